@@ -82,18 +82,17 @@ export function chosenFunctions(sent: unknown): string[] {
 const rolesOf = (team: Records, { roleIds }: Doc): Doc[] =>
   (roleIds as string[]).flatMap((id) => team.get('Role', id) ?? []).filter(inUse)
 
-/** Functions that give rights. Only administrators have them, since others could save nothing there. */
+/** Functions that give rights. All administrators have them, and nobody else, since others could save nothing there. */
 export const givesRights: FunctionId[] = ['账号管理', '人员审核', '角色管理', '管理员管理', '流程配置']
 
-/** The menu of a member: the functions of their roles, and those of operators. */
+/** The menu of a member: the functions of their roles, and those of administrators and operators. */
 export function functionsOf(w: World) {
   const roles = w.member ? rolesOf(w, w.member) : []
   const own = new Set(roles.flatMap(({ functionIds }) => functionIds ?? []))
-  const ofRoles = catalogue(w)
-    .filter(({ id }) => own.has(id) || roles.some((role) => role.id === everything))
-    .filter(({ id }) => isAdmin(w) || !givesRights.includes(id))
+  const all = roles.some((role) => role.id === everything)
+  const ofTeam = catalogue(w).filter(({ id }) => (givesRights.includes(id) ? isAdmin(w) : all || own.has(id)))
   const others = w.member && isOperator(w) ? allFunctions().filter(({ id }) => ofOperators.includes(id)) : []
-  return [...ofRoles, ...others]
+  return [...ofTeam, ...others]
 }
 
 /** Whether a member has one of these functions by their roles. */

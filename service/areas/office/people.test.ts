@@ -102,12 +102,14 @@ test('a role that is changed while the team lacks one of its functions has it ag
 })
 
 test('a team always keeps its founder as an administrator', async () => {
-  const { ask, answer, id, w } = await openService()
+  const { ask, answer, id, w, signIn } = await openService()
   const me = w.member!.id
   expect(answer(newfunctionApi.delAdmin, { id: me }).msg).toMatch(/^不能取消团队创建者的管理员身份.*“离职交接”/)
   expect(answer(mobileApi.unbindEmp, { id: me }).msg).toMatch(/^不能删除团队创建者.*“离职交接”/)
   expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: everything, fkEmpIdList: [] }).msg).toContain('管理员角色')
   expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: everything }).code).not.toBe(200)
+  ask(roleShiftApi.addRoleEmp, { fkRoleId: everything, fkEmpIdList: [id('staff.finance')] })
+  expect(functionsOf(signIn('admin').w).map(({ name }) => name)).toContain('角色管理')
   ask(newfunctionApi.delAdmin, { id: id('staff.finance') })
   expect(ask(newfunctionApi.adminList).map((one: Doc) => one.id)).toEqual([me])
 })
