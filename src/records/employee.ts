@@ -5,6 +5,8 @@ export interface EnterpriseEmp {
   fkEnterpriseEmpId: string
   name: string
   mobile: string
+  /** 0 for members who have left */
+  status?: number | string
   /** staff number */
   code?: string
   /** their own motto */

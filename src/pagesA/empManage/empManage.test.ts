@@ -26,6 +26,19 @@ test('an employee is saved with all fields, and without the department when the 
   expect([app.path, app.screen()]).toEqual(['pagesA/empManage/detail', expect.stringMatching(/所属部门\s*未完善/)])
 })
 
+test('the account for the last wages of a former colleague can be entered', async () => {
+  const app = await openApp('pagesA/empManage/index')
+  await app.tap('离职')
+  await app.tap('方志远')
+  expect(app.screen()).not.toMatch(/角色设置|删除人员/)
+  await app.tap('基础设置')
+  await app.type('账户账号', '6222')
+  await app.tap('提 交')
+  await app.tap('确定')
+  const team = app.service.root.of(app.service.sample('team.main'))
+  expect(team.need('EnterpriseEmp', app.service.sample('staff.left'))).toMatchObject({ accountNo: '6222', status: 0 })
+})
+
 test('a disabled account stays disabled when its number changes', async () => {
   const app = await openApp('pagesA/empManage/empManage')
   await app.tap('方志远')
