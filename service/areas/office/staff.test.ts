@@ -298,9 +298,11 @@ test('only a search for the month of a sheet finds a member whose company was co
   expect([found(), found(other!.name)]).toEqual([expect.not.arrayContaining([corrected!.id]), []])
 })
 
-test('a member who left during a month belongs to its staff, but not to that of the next month', async () => {
+test('a member who left during a month belongs to its staff, and is found for later months only by name', async () => {
   const { ask } = await openService()
-  const left = (yearMonthVal: string) =>
-    ask(leaseBaseApi.getListEmpByYearMonth, { yearMonthVal }).filter((row: any) => row.statusDesc === '离职').length
-  expect(['2025-11', '2026-12', '2027-01'].map(left)).toEqual([0, 1, 0])
+  const left = (yearMonthVal: string, name?: string) =>
+    ask(leaseBaseApi.getListEmpByYearMonth, { yearMonthVal, name }).filter((row: any) => row.statusDesc === '离职')
+      .length
+  expect(['2025-11', '2026-12', '2027-01'].map((month) => left(month))).toEqual([0, 1, 0])
+  expect(['2025-11', '2027-01'].map((month) => left(month, '方志远'))).toEqual([0, 1])
 })

@@ -109,15 +109,16 @@ serve(leaseBaseApi, {
     const month = dayjs(yearMonthVal ? `${yearMonthVal}-01` : w.today)
     const [first, last] = [month.startOf('month'), month.endOf('month')].map((day) => day.format('YYYY-MM-DD'))
     const staff = [1, 0].flatMap((status) => select('EnterpriseEmp', { ...query, status }, w))
-    // a search also finds members whose company was corrected since; the whole list doesn't, since 全选 would add
-    // everybody who has moved to this company
-    const days = [first!, last!, ...(searchText(query) ? [w.today] : [])]
+    // a search also finds members who had left before, for their commission, or whose company was corrected since; the
+    // whole list doesn't, since 全选 would add them all
+    const isSearch = Boolean(searchText(query))
+    const days = [first!, last!, ...(isSearch ? [w.today] : [])]
     const worksFor = (member: Doc) => [String(fkCompanyId), ''].includes(member.fkCompanyId ?? '')
     return page(
       staff
         .filter((member) => {
           const { joinDate, leaveDate } = asOf(member, last!)
-          return joinDate <= last! && (!leaveDate || leaveDate >= first!)
+          return joinDate <= last! && (isSearch || !leaveDate || leaveDate >= first!)
         })
         .filter((member) => !given(fkCompanyId) || days.some((day) => worksFor(asOf(member, day)))),
       query,
