@@ -7,6 +7,7 @@ import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
+import type { FunctionOptions } from '../../../src/records/role'
 import { openService } from '../../../tests/service'
 import { enterTeam, signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
@@ -78,6 +79,16 @@ test('members can do what the functions of their role allow, and nothing else', 
   expect(give('1800000000000000007').msg).toContain('请刷新后重试')
   give('人员管理', '考勤班次')
   expect(codes()).toEqual(['操作成功', '操作成功'])
+})
+
+test('a role gives all functions that its form offers, except those marked as being for administrators', async () => {
+  const { ask, signIn } = await openService()
+  const { w } = signIn('member')
+  const offered = ask(mobileApi.listOptionFunction, { pageSize: 200 }).flatMap(({ list }: FunctionOptions) => list)
+  const fkFunctionIdList = offered.map(({ fkFunctionId }: Doc) => fkFunctionId)
+  ask(roleShiftApi.addRoleFunction, { fkRoleId: w.member!.roleIds[0], fkFunctionIdList })
+  const names: string[] = offered.map(({ fkFunctionName }: Doc) => fkFunctionName)
+  expect(functionsOf(w).map(({ name }) => name)).toEqual(names.filter((name) => !name.endsWith('（限团队管理员）')))
 })
 
 test('a role that is changed while the team lacks one of its functions has it again afterwards', async () => {

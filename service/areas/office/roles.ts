@@ -8,12 +8,12 @@ import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { deliver } from '../../model/builtIn'
-import { asAdmin, catalogue, chosenFunctions, everything, worldIn, worldWith } from '../../model/people'
+import { asAdmin, catalogue, chosenFunctions, everything, givesRights, worldIn, worldWith } from '../../model/people'
 
 kind('Role', { builtIn: true, check: ({ name }) => !name && '请输入角色名称' })
 
-export const deliverRoles = (root: Records) =>
-  deliver(root, 'Role', '管理员', { id: everything, memo: '拥有团队的全部功能', status: 1 })
+const memo = '拥有团队的全部功能；还要审核人员、设置权限和流程的，请在“管理员管理”中添加'
+export const deliverRoles = (root: Records) => deliver(root, 'Role', '管理员', { id: everything, memo, status: 1 })
 
 /** Gives a role or a shift to exactly these members. */
 export function giveTo(w: World, field: 'roleIds' | 'shiftIds', id: string, members: string[]) {
@@ -33,6 +33,10 @@ export function keepManaged(w: World) {
   if (!peopleOf(w, w.need('Role', everything)).length) refuse('至少需要一名人员拥有管理员角色')
 }
 
+/** The functions for roles. The names of those that only administrators can use say so. */
+const offered = (w: World) =>
+  catalogue(w).map((one) => (givesRights.includes(one.id) ? { ...one, name: `${one.name}（限团队管理员）` } : one))
+
 const functionsWith = (all: MenuRow[], role: Doc): RoleFunctions[] =>
   groupBy(all, ({ typeName }) => typeName).map((group) => ({
     typeName: group[0]!.typeName,
@@ -45,7 +49,7 @@ const functionsWith = (all: MenuRow[], role: Doc): RoleFunctions[] =>
 serve(mobileApi, {
   /** The functions for roles, by group. The size of a page counts functions, not groups. */
   listOptionFunction(query, w) {
-    const all = catalogue(w)
+    const all = offered(w)
     const groups = groupBy(onPage(all, query), ({ typeName }) => typeName).map((group): FunctionOptions => ({
       name: group[0]!.typeName,
       list: group.map(({ id, name }) => ({ fkFunctionId: id, fkFunctionName: name })),
@@ -57,7 +61,7 @@ serve(mobileApi, {
 serve(roleShiftApi, {
   listRole({ fkEnterpriseId, ...query }, own) {
     const w = worldIn(own, fkEnterpriseId)
-    const all = catalogue(w)
+    const all = offered(w)
     return page(select('Role', query, w), query, (role): Role => ({
       id: role.id,
       revision: role.revision,
