@@ -81,6 +81,12 @@ test('members can do what the functions of their role allow, and nothing else', 
   expect(codes()).toEqual(['操作成功', '操作成功'])
 })
 
+test('all roles can be taken from a member, but saving none for somebody without a role is refused', async () => {
+  const { answer, id } = await openService()
+  const save = () => answer(roleShiftApi.reSelectRole, { id: id('staff.leasing'), roleIds: [] }).msg
+  expect([save(), save()]).toEqual(['操作成功', '请选择人员角色'])
+})
+
 test('a role gives all functions that its form offers, except those marked as being for administrators', async () => {
   const { ask, signIn } = await openService()
   const { w } = signIn('member')

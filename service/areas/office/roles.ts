@@ -89,8 +89,8 @@ serve(roleShiftApi, {
   reSelectRole({ id, roleIds }, w) {
     const there = asAdmin(worldWith(w, id))
     const [before, now] = [there.need('EnterpriseEmp', id).roleIds, wholeSet(roleIds)]
-    // members without a role may be on leave, and keep their successor
-    there.put('EnterpriseEmp', id, { roleIds: now, ...([...before, ...now].length && { heirId: '' }) })
+    if (![...before, ...now].length) refuse('请选择人员角色')
+    there.put('EnterpriseEmp', id, { roleIds: now, heirId: '' })
     keepManaged(there)
   },
 })
