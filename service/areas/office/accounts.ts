@@ -68,7 +68,7 @@ serveTo(asAdmin, mobileApi, {
     w.put('EnterpriseEmp', id, { name, mobile: String(mobile) })
     if (!inUse(member) || member.mobile === String(mobile)) return
     if (member.fkUserId === teamOf(w)?.fkUserId)
-      refuse('团队创建者的手机号不能修改，请先将新号码添加为同事并注册，再通过“离职交接”移交团队')
+      refuse('团队创建者的手机号不能修改，请先将新号码添加为同事并注册，再通过“离职交接”移交团队，最后删除原号码的人员')
     const user = userOf(w, mobile, name)
     // this member already has the new number
     if (w.by('EnterpriseEmp', 'mobile', user.phone).filter(inUse).length > 1) refuse('该手机号已在团队中')
