@@ -178,7 +178,8 @@ function isSecret(w: World, bills: readonly string[], memberId: string) {
 /** The bills of a document, such as the wages on a sheet, which has no payments until it is agreed to. */
 function billsUnder(w: World, about: string) {
   const { doc } = w.find(about) ?? {}
-  return doc ? billsBehind(w, doc).flatMap(({ id }) => (isBill(w.find(id)!.kind) ? id : [])) : []
+  const ids = doc ? billsBehind(w, doc).map(({ id }) => id) : []
+  return ids.filter((id) => isBill(w.find(id)!.kind))
 }
 
 /**
@@ -205,9 +206,9 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
     const secret = !isTheirs && isSecret(w, billsUnder(w, about), id)
     tell(id, answered, `${isTheirs ? '您' : asked!.empName}提交的`, secret)
   }
-  const paid = paymentsUnder(w, about).map(({ billId }) => billId)
   for (const id of others(copied)) {
-    const secret = Boolean(entry.paymentId) && isSecret(w, paid, id)
+    const paid = entry.paymentId ? paymentsUnder(w, about).map(({ billId }) => billId) : []
+    const secret = isSecret(w, paid, id)
     // about a single wage, the message would name whose it is; about a sheet, its remark may name everybody
     if (!secret || about !== entry.docId) tell(id, '审核抄送', '', secret)
   }
