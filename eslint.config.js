@@ -52,7 +52,7 @@ const lookbehind = {
 const phone = ['navigator', 'localStorage', 'sessionStorage']
 
 export default ts.config(
-  { ignores: ['dist*', 'var', 'src/components.d.ts'] },
+  { ignores: ['node_modules*', 'dist*', 'var', 'src/components.d.ts'] },
   ts.configs.recommended,
   vue.configs['flat/recommended'],
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },

@@ -67,11 +67,13 @@ export async function build(folder: string) {
 
 if (process.argv[1] === import.meta.filename) {
   const [outDir = dist] = process.argv.slice(2)
-  // replaces the old build once complete: somebody may be using that, or stop this one
-  const made = `${outDir}.new`
+  // replaces the old build once complete: somebody may be using that, or stop this one. `npm start` and `npm test` may
+  // do so at the same time, so the old one is moved away before it is deleted
+  const made = `${outDir}.${process.env.npm_lifecycle_event ?? 'new'}`
   await viteBuild({ root, logLevel: 'warn', build: { outDir: made, emptyOutDir: true } })
   pack(made)
   writeFileSync(join(made, 'settings'), settings)
-  rmSync(outDir, { recursive: true, force: true })
+  if (existsSync(outDir)) renameSync(outDir, join(made, 'former'))
   renameSync(made, outDir)
+  rmSync(join(outDir, 'former'), { recursive: true, force: true, maxRetries: 5 })
 }

@@ -38,6 +38,20 @@ function isWhole(folder, stdio = 'ignore') {
   }
 }
 
+/**
+ * Whether another process still installs into a folder, whose name has its id. A folder with the id of this process is an
+ * old one, since a container starts with the same ids each time.
+ */
+function isInUse(folder) {
+  const id = Number(/^node_modules\.new-(\d+)-/.exec(folder)?.[1])
+  if (!id || id === process.pid) return false
+  try {
+    return process.kill(id, 0)
+  } catch ({ code }) {
+    return code === 'EPERM' // a process of another user
+  }
+}
+
 /** Removes the folder of an installation. If that was killed while it replaced the former packages, restores them. */
 function remove(folder) {
   if (!existsSync('node_modules') && existsSync(`${folder}/former`)) renameSync(`${folder}/former`, 'node_modules')
@@ -63,11 +77,12 @@ process.on('uncaughtException', ({ message }) => {
   process.exit(1)
 })
 
-for (const left of readdirSync('.').filter((name) => name.startsWith('node_modules.new-'))) remove(left)
+for (const left of readdirSync('.').filter((name) => name.startsWith('node_modules.new-')))
+  if (!isInUse(left)) remove(left)
 if (!isWhole('.')) {
   console.log('Installing packages …')
   // in a folder of its own, so that the former packages stay until all new ones are there
-  const folder = mkdtempSync('node_modules.new-')
+  const folder = mkdtempSync(`node_modules.new-${process.pid}-`)
   const cwd = canMove(`${folder}/former`) ? folder : '.'
   if (cwd === folder) {
     writeFileSync(`${folder}/package.json`, JSON.stringify({ ...read('package.json'), scripts: {} }))
@@ -79,7 +94,8 @@ if (!isWhole('.')) {
     execSync(`npm ci --no-audit --no-fund --${include}=dev`, { cwd, stdio: 'inherit' })
     isDone = isWhole(cwd, 'inherit')
   } catch {} // npm has said why
-  if (isDone && cwd === folder) {
+  // `npm start` and `npm test` may have installed at the same time
+  if (isDone && cwd === folder && !isWhole('.')) {
     renameSync('node_modules', `${folder}/former`)
     renameSync(`${folder}/node_modules`, 'node_modules')
   }

@@ -15,7 +15,7 @@ mkdirSync(cache, { recursive: true })
 function run(command: string, ...args: string[]) {
   const child = spawn(join(root, 'node_modules/.bin', command), args, {
     cwd: root,
-    env: { ...process.env, [process.stdout.isTTY ? 'FORCE_COLOR' : 'NO_COLOR']: '1' },
+    env: { ...process.env, NODE_ENV: 'test', [process.stdout.isTTY ? 'FORCE_COLOR' : 'NO_COLOR']: '1' },
   })
   let output = ''
   child.stdout.on('data', (data) => (output += data))

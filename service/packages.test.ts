@@ -62,6 +62,7 @@ test.skipIf(process.platform === 'win32')('packages are restored after an instal
   const folder = openFolder('exit 1')
   mkdirSync(join(folder, 'node_modules.new-killed'))
   renameSync(join(folder, 'node_modules'), join(folder, 'node_modules.new-killed/former'))
-  mkdirSync(join(folder, 'node_modules.old')) // a copy that somebody has made
-  expect(install(folder)).toEqual([1, '{"version":"1"}', ['node_modules', 'node_modules.old']])
+  const others = [`node_modules.new-${process.pid}-busy`, 'node_modules.old'] // of a living process, and a copy
+  for (const name of others) mkdirSync(join(folder, name))
+  expect(install(folder)).toEqual([1, '{"version":"1"}', ['node_modules', ...others]])
 })
