@@ -45,6 +45,14 @@ test('tenants and owners are also found by their rooms, after those with the tex
   expect(find(5, '梧桐里').slice(0, 2)).toEqual(
     ['梧桐里资产管理', '罗秀英 梧桐12号101'].map((text) => expect.stringContaining(text)),
   )
+  // 305 has been vacated, and its next tenant hasn't moved in
+  const { w } = service
+  const { id } = w.by('RentTenant', 'name', '远帆国际货运代理有限公司')[0]!
+  service.does(() => {
+    for (const lease of w.by('RentAgreement', 'fkTenantId', id))
+      w.put('RentAgreement', lease.id, { begDate: '2027-02-01' })
+  })
+  expect(find(6, '305')).toEqual([])
 })
 
 test('a record that others refer to cannot be deleted', () => {
