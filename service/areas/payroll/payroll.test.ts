@@ -10,6 +10,7 @@ import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { RentWageBill, RentWageBillEmp, WageFeeItem } from '../../../src/records/wage'
 import { openService } from '../../../tests/service'
+import { passOn } from '../../model/history'
 import { dismiss } from '../../model/membership'
 
 const month = '2026-12'
@@ -386,6 +387,23 @@ test('a team can add wage items, and new lines start with its standard amounts',
   ask(appApi.updateRentFeeItem, { ...retListIn.at(-1), name: '提成' })
   ask(leaseApi.deleteFreeItem, { reqId: retListIn.at(-1).id })
   expect(ask(workOvertimeApi.itemStardListNew, { empTag: 2 }).retListIn).toHaveLength(retListIn.length - 1)
+})
+
+test('a member who left before a month starts with amounts of 0, since only a commission is due', async () => {
+  const { ask, does, w, id } = await begin()
+  const fkEmpId = id('staff.left')
+  const asked = { fkEmpId, empTag: 2 }
+  const amounts = (yearMonthVal: string): unknown[] => {
+    const { inFeeItemList, outFeeItemList } = ask(leaseBaseApi.getObjRentFeeItemByWage, { ...asked, yearMonthVal })
+    return [...inFeeItemList, ...outFeeItemList].map((item: WageFeeItem) => item.amount)
+  }
+  expect(amounts('2026-12').some(Number)).toBe(true)
+  expect(new Set(amounts('2027-01'))).toEqual(new Set([0]))
+  does(() => {
+    w.put('EnterpriseEmp', fkEmpId, { leaveDate: '2026-10-31' })
+    passOn(w, 'EnterpriseEmp', fkEmpId, { leaveDate: '' }) // came back
+  })
+  expect(new Set(amounts('2026-11'))).toEqual(new Set([0]))
 })
 
 test('a payout to a shareholder is stored once a month, and can be changed where it was entered', async () => {
