@@ -112,7 +112,7 @@ interface Note {
   /** 1 submitted, 3 agreed, 4 rejected */
   status: 1 | 3 | 4
   amount?: number
-  /** for a booking: its day */
+  /** for a booking or its refusal: the day of the payment */
   cashDate?: string
   memo?: string
   /**

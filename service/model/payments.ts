@@ -198,7 +198,8 @@ function moveOne(w: World, payment: Payment, step: Step, about: string): Payment
   // before `note`, since a payment takes the day of a former one only until its own booking is stored
   const next = step.agree ? onward(w, payment, step) : undefined
   const entry = { docId: payment.billId, paymentId: payment.id, type, memo: step.memo, amount: planAmount }
-  note(w, { ...entry, status, desk, cashDate: next?.cashDate }, stage === 'held' ? undefined : levels[level], about)
+  const { cashDate } = next ?? payment
+  note(w, { ...entry, status, desk, cashDate }, stage === 'held' ? undefined : levels[level], about)
   const put = (fields: object) => w.put('Payment', payment.id, fields)
   if (next) return put(next)
   // payments that have moved go back to the booking step; others free the amount on their bill

@@ -62,11 +62,11 @@ export const takenBack = (w: World, bill: Bill, payment?: Payment): Doc[] =>
 /** The day of the deleted flow or refused booking that a payment replaces; the last one if there are several. */
 export const formerDay = (w: World, bill: Bill, payment: Payment): string | undefined =>
   formerBookings(w, bill, payment)
-    // earlier versions stored no day with the decision
-    .flatMap(
-      ({ cashDate, paymentId }) =>
-        cashDate ?? deletions(w).get(paymentId)?.cashDate ?? w.get('Payment', paymentId)?.bookedOn ?? [],
-    )
+    .flatMap(({ paymentId }) => {
+      // earlier versions stored no day with the booking
+      const decided = w.by('Decision', 'paymentId', paymentId).findLast(({ cashDate }) => cashDate)
+      return (decided ?? deletions(w).get(paymentId))?.cashDate ?? w.get('Payment', paymentId)?.bookedOn ?? []
+    })
     .sort()
     .at(-1)
 

@@ -254,6 +254,7 @@ test.each([
   ['cost', 'deleted', 2, leaseBaseApi.payRentOtherFlow],
   ['cost', 'refused', 2, leaseBaseApi.payRentOtherFlow],
   ['cost', 'refused and withdrawn', 2, leaseBaseApi.payRentOtherFlow],
+  ['cost', 'booked by an earlier version, refused and withdrawn', 2, leaseBaseApi.payRentOtherFlow],
   ['income', 'deleted', 1, leaseBaseApi.receiveRentOtherFlow],
 ])('%s that is corrected after its flow was %s keeps the day of that flow', (_, end, type, move) => {
   const { id } = add(2, line(1000))[0]!
@@ -267,10 +268,13 @@ test.each([
   ask(move, { ...book(), cashDate: '2026-11-20', ids: [id] })
   const { id: reqId } = paymentOn(id!)
   const refuse = (by: typeof move) => ask(by, { status: 4, memo: '', ids: [reqId] })
+  if (end.startsWith('booked by an earlier version'))
+    for (const entry of service.w.by('Decision', 'paymentId', reqId))
+      service.does(() => service.w.put('Decision', entry.id, { cashDate: undefined }))
   if (end === 'deleted') ask(workOvertimeApi.delOhterFlow, { reqId, note: '科目有误' })
   else refuse(leaseBaseApi.reviewRentOtherFlow)
   if (end === 'refused') refuse(move)
-  if (end === 'refused and withdrawn') ask(newfunctionApi.otherBillCancel, { reqId: id })
+  if (end.endsWith('refused and withdrawn')) ask(newfunctionApi.otherBillCancel, { reqId: id })
   ask(leaseBaseApi.editRentOtherBill, { ...seen(id), fkFeeItemId: subject('水费').id, applyAmount: 900, status: 2 })
   expect(waiting().paidOn).toBe('2026-11-20')
   ask(move, { ...book(), cashDate: '', ids: [id] }) // as one of several, each on its own day
