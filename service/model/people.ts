@@ -90,6 +90,8 @@ export function functionsOf(w: World) {
   const roles = w.member ? rolesOf(w, w.member) : []
   const own = new Set(roles.flatMap(({ functionIds }) => functionIds ?? []))
   const all = roles.some((role) => role.id === everything)
+  // messages send administrators to 人员管理
+  if (isAdmin(w)) own.add('人员管理')
   const ofTeam = catalogue(w).filter(({ id }) => (givesRights.includes(id) ? isAdmin(w) : all || own.has(id)))
   const others = w.member && isOperator(w) ? allFunctions().filter(({ id }) => ofOperators.includes(id)) : []
   return [...ofTeam, ...others]

@@ -126,7 +126,9 @@ test('a team always keeps its founder as an administrator', async () => {
   expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: everything, fkEmpIdList: [] }).msg).toContain('管理员角色')
   expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: everything }).code).not.toBe(200)
   ask(roleShiftApi.addRoleEmp, { fkRoleId: everything, fkEmpIdList: [id('staff.finance')] })
-  expect(functionsOf(signIn('admin').w).map(({ name }) => name)).toContain('角色管理')
+  expect(functionsOf(signIn('admin').w).map(({ name }) => name)).toEqual(
+    expect.arrayContaining(['人员管理', '角色管理']),
+  )
   ask(newfunctionApi.delAdmin, { id: id('staff.finance') })
   expect(ask(newfunctionApi.adminList).map((one: Doc) => one.id)).toEqual([me])
 })
