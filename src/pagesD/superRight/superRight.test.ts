@@ -58,6 +58,7 @@ test('a deleted flow disappears from its day, and the log shows the reason', asy
   const sums = () => app.screen().match(/[收付][\d,]+\.\d\d/g)
   const shown = sums()
   await app.tap('删除')
+  expect(app.screen()).toMatch(/日期\s*2026-12-\d\d/)
   await app.tap('确认审核')
   expect(app.screen()).toContain('请输入删除原因')
   await app.type('请输入删除原因', '重复登记')
