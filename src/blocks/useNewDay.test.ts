@@ -15,7 +15,7 @@ test.each([
   ['pagesB/manager/projectManager/projectManager', leaseApi.listProject, '新增'],
   ['pagesD/statistics/enterpriseStatistics/index', leaseBaseApi.financeReportForms, '收入金额'],
   ['pagesD/statistics/rentPrice/index', appApi.getRentAmoutBySizeRate, '租金变化'],
-  ['pagesD/statistics/signAmount/index', appApi.statisticsCountAndPerson, '签约数'],
+  ['pagesD/statistics/signAmount/index', appApi.statisticsCountAndPerson, '2029'],
   ['pagesC/statistics/capitalAccount/trend', leaseBaseApi.getListFlowGraphByAccount, '余额明细'],
 ])('%s reloads when the app becomes visible on another day, but only once', async (path, endpoint, shown) => {
   // the sample data of this day has contracts over a leap day
