@@ -200,6 +200,12 @@ export function lastBegun(w: World, kind: ContractKind, roomId: unknown): Contra
   return signed.findLast(({ begDate }) => begDate <= w.today) ?? signed[0]
 }
 
+/** The lease of the tenant who lives in a room now. */
+export function currentLease(w: World, roomId: unknown): Contract | undefined {
+  const lease = lastBegun(w, 'RentAgreement', roomId)
+  return lease && lease.begDate <= w.today ? lease : undefined
+}
+
 /**
  * The letting status of a room. If leases or drafts have it, the last one says what was agreed with its tenant. `without`
  * is the id of a lease or reservation that is being released.
@@ -216,8 +222,8 @@ export function statusOf(w: Records, id: string, without?: string): number {
  * the lease of the next one.
  */
 function ofResident(w: World, id: string): Contract[] {
-  const current = lastBegun(w, 'RentAgreement', id)
-  if (!current || current.begDate > w.today) return []
+  const current = currentLease(w, id)
+  if (!current) return []
   const theirs: Contract[] = []
   for (const lease of inTime(holders(w, 'RentAgreement', id))) {
     const before = theirs.at(-1)

@@ -7,7 +7,7 @@ import { serve, serveTo } from '../../kernel/serve'
 import { once, type World } from '../../kernel/world'
 import { addPayee } from '../../model/payee'
 import { keepsBase, may, seesDeals } from '../../model/people'
-import { lastBegun, roomNames, selectRooms } from '../../model/rooms'
+import { currentLease, roomNames, selectRooms } from '../../model/rooms'
 
 /** Kinds of people outside the team, in the order in which they are listed. */
 const types: Record<string, string> = {
@@ -42,19 +42,13 @@ const counterpartKinds: Record<string, string> = {
   10: 'RentPeople',
 }
 
-/** The tenant of a room, from the day on which their lease begins. */
-function tenantOf(w: World, roomId: string) {
-  const lease = lastBegun(w, 'RentAgreement', roomId)
-  return lease && lease.begDate <= w.today ? lease.fkTenantId : undefined
-}
-
 /** The rooms that a text means, by their present tenant or owner, if the user may see contracts. */
 function roomsByPerson(w: World, kind: string, keyWord: string) {
   const rooms = new Map<string, string[]>()
   const type = { RentOwner: roomKinds.owned, RentTenant: roomKinds.forLetting }[kind]
   if (!type || !keyWord || !seesDeals(w)) return rooms
   for (const { id, tenantOwnerId } of selectRooms(w, { type, keyWord })) {
-    const person = type === roomKinds.owned ? tenantOwnerId : tenantOf(w, id)
+    const person = type === roomKinds.owned ? tenantOwnerId : currentLease(w, id)?.fkTenantId
     if (person) listIn(rooms, person).push(id)
   }
   return rooms
