@@ -73,7 +73,11 @@ if (process.argv[1] === import.meta.filename) {
   await viteBuild({ root, logLevel: 'warn', build: { outDir: made, emptyOutDir: true } })
   pack(made)
   writeFileSync(join(made, 'settings'), settings)
-  if (existsSync(outDir)) renameSync(outDir, join(made, 'former'))
+  try {
+    renameSync(outDir, join(made, 'former'))
+  } catch {
+    rmSync(outDir, { recursive: true, force: true }) // there is none, or it can't be moved out of a container's image
+  }
   renameSync(made, outDir)
   rmSync(join(outDir, 'former'), { recursive: true, force: true, maxRetries: 5 })
 }
