@@ -32,13 +32,13 @@ async function marked(today: string) {
 }
 
 test('markup typed by users stays text on every page and chart', async () => {
-  const { page, settle, faults } = await openRoad('pages/workbench/workbench', 'admin', { sample: marked })
+  const { page, settle, faults, server } = await openRoad('pages/workbench/workbench', 'admin', { sample: marked })
   const drawing = ['客户', '发票', '财务报表', '经营统计']
   const functions = allFunctions().filter(({ typeName }) => drawing.includes(typeName))
   let charts = 0
   for (const { name, wxUrl } of functions) {
-    await page.evaluate((link) => (location.hash = link), wxUrl)
-    await page.reload()
+    await page.goto('about:blank') // else the app stays open, and only the hash changes
+    await page.goto(`${server.url}/#${wxUrl}`)
     await settle()
     for (const chart of await page.locator('.chart svg').all()) {
       charts++
