@@ -1,11 +1,12 @@
 import { repairState } from '../../src/records/repair'
+import { monthEnd } from '../../src/records/term'
 import { inUse } from '../kernel/kind'
 import { userOf } from '../kernel/passwords'
 import { sessionsIn } from '../kernel/session'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
 import { endKeys, keepKeys } from './doors'
-import { passOn } from './history'
+import { asOf, passOn } from './history'
 import { forget, notify } from './messages'
 import { teamsOf } from './people'
 
@@ -13,6 +14,12 @@ import { teamsOf } from './people'
 
 /** Whether a member has no access yet, since it isn't proved that their phone number is theirs. */
 export const isWaiting = (member?: Doc) => Boolean(member && inUse(member) && !member.fkUserId)
+
+/** Whether a member had left before a month, as it was known at its end. `month` may also be its first day. */
+export function hadLeft(member: Doc, month: string) {
+  const { leaveDate } = asOf(member, monthEnd(month))
+  return Boolean(leaveDate) && leaveDate < month
+}
 
 /** Accepts a user's waiting application, since they have become a member, in whichever way. */
 function accept(team: Records, userId: string, { fkCompanyId, roleIds }: Doc) {

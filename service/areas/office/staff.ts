@@ -10,7 +10,7 @@ import { once, refuse, type World } from '../../kernel/world'
 import { passRefusals } from '../../model/approvals'
 import { asOf, passOn } from '../../model/history'
 import { leftBehind } from '../../model/keepers'
-import { dismiss } from '../../model/membership'
+import { dismiss, hadLeft } from '../../model/membership'
 import { asAdmin, asEntitled, may, roleNames, teamOf, worldWith } from '../../model/people'
 import { reopenRepairs } from '../../model/repairs'
 import { keepManaged } from './roles'
@@ -116,10 +116,7 @@ serve(leaseBaseApi, {
     const worksFor = (member: Doc) => [String(fkCompanyId), ''].includes(member.fkCompanyId ?? '')
     return page(
       staff
-        .filter((member) => {
-          const { joinDate, leaveDate } = asOf(member, last!)
-          return joinDate <= last! && (isSearch || !leaveDate || leaveDate >= first!)
-        })
+        .filter((member) => asOf(member, last!).joinDate <= last! && (isSearch || !hadLeft(member, first!)))
         .filter((member) => !given(fkCompanyId) || days.some((day) => worksFor(asOf(member, day)))),
       query,
       shown(w),

@@ -1,15 +1,14 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { monthEnd } from '../../../src/records/term'
 import { sidesOf, staffGroups, standardItems, type WageFeeItem } from '../../../src/records/wage'
 import { amount } from '../../../src/utils/money'
 import { add, given } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { asOf } from '../../model/history'
 import { writeLog } from '../../model/log'
+import { hadLeft } from '../../model/membership'
 import { subjects } from '../../model/subjects'
 import { asWageClerk } from '../../model/wageRights'
 import { linesOf, sheetKind } from './sheet'
@@ -59,17 +58,13 @@ function payers(w: World, { fkEmpId, yearMonthVal, fkCompanyId }: Record<string,
   return [...new Set(sheets.map((sheet) => w.get('RentCompany', sheet.fkCompanyId)?.name as string))]
 }
 
-/** Whether somebody had left before a month. They may still get a commission, but no wage. */
-function hadLeft(w: World, { fkEmpId, yearMonthVal }: Record<string, any>) {
-  const person = w.get('EnterpriseEmp', fkEmpId)
-  const day = person && asOf(person, monthEnd(yearMonthVal)).leaveDate
-  return Boolean(day) && day < yearMonthVal
-}
-
 serve(leaseBaseApi, {
   getObjRentFeeItemByWage({ empTag, ...asked }, w) {
     const items = itemsFor(asWageClerk(w), empTag)
-    const proposed = hadLeft(w, asked) ? items.map((item) => ({ ...item, amount: 0 })) : items
+    const person = w.get('EnterpriseEmp', asked.fkEmpId)
+    // who had left before may still get a commission, but no wage
+    const proposed =
+      person && hadLeft(person, asked.yearMonthVal) ? items.map((item) => ({ ...item, amount: 0 })) : items
     const { income: inFeeItemList, deductions: outFeeItemList } = sidesOf(proposed)
     return { inFeeItemList, outFeeItemList, payers: payers(w, asked) }
   },
