@@ -13,7 +13,7 @@ import { loginApi } from '@/api/loginApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { createService } from '../service/kernel/app'
 import { sampleImage, sampleLogins, samplePassword } from '../service/kernel/sample'
-import { address } from '../service/kernel/serve'
+import { endpointAddress } from '../service/kernel/serve'
 import { startServer } from '../service/main'
 import { openBrowser, openBrowserApp } from '../tests/browser'
 import { build } from './build'
@@ -173,12 +173,12 @@ async function serveMany() {
   const today = dayjs().format('YYYY-MM-DD')
   const service = await createService({ db: afterYears(await sampleImage(today), 100), files: dist, today })
   const { phone } = sampleLogins.admin
-  const { data } = service.answer(address(loginApi.appLogin), { phone, passWord: samplePassword }) as Answer
+  const { data } = service.answer(endpointAddress(loginApi.appLogin), { phone, passWord: samplePassword }) as Answer
   function median(endpoint: Endpoint<any>, body: object = {}) {
     const times = Array.from({ length: 6 }, () => {
       service.root.store.transaction(() => service.root.add('Change', {}))
       const before = process.cpuUsage()
-      service.answer(address(endpoint), body, data.token)
+      service.answer(endpointAddress(endpoint), body, data.token)
       const { user, system } = process.cpuUsage(before)
       return (user + system) / 1000
     })

@@ -3,7 +3,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { sampleImage } from '../service/kernel/sample'
 import { CannotStart } from '../service/kernel/store'
-import { checkOwner, checkPort, checkRecords, startServer } from '../service/main'
+import { checkFileOwner, checkPort, checkRecords, startServer } from '../service/main'
 import { printLogins } from '../service/samplePeople'
 import { buildIfOld, root } from './build'
 import { addressForPhones } from './phones'
@@ -37,7 +37,7 @@ try {
   checkRecords(data)
   await checkPort(port)
   const dist = await buildIfOld(() => {
-    checkOwner(root, join(root, 'node_modules'), join(root, 'dist'))
+    checkFileOwner(root, join(root, 'node_modules'), join(root, 'dist'))
     console.log('Building the app …')
   })
   process.umask(0o077) // else other users of the machine could read copies of var/

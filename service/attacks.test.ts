@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import type { Endpoint } from '../src/api/endpoints'
 import { leaseApi } from '../src/api/leaseApi'
 import { openService, type TestService } from '../tests/service'
-import { address, answers } from './kernel/serve'
+import { endpointAddress, servedEndpoints } from './kernel/serve'
 import { bills } from './model/bills'
 
 /** The CPU time of `run` in milliseconds. */
@@ -125,7 +125,7 @@ test('the bills of a contract share one list of its rooms, to save memory', asyn
 test('a request that runs too long is stopped and stores nothing', async () => {
   const w = await openService()
   const endpoint = { method: 'POST', path: '/test/endless' } as const
-  answers.set(address(endpoint), {
+  servedEndpoints.set(endpointAddress(endpoint), {
     open: false,
     parts: [],
     handler: (_, world) => {
@@ -136,7 +136,7 @@ test('a request that runs too long is stopped and stores nothing', async () => {
     expect(w.answer(endpoint as Endpoint<any>).msg).toBe('处理时间过长，请减少内容后重试')
     expect(w.w.all('Endless')).toEqual([])
   } finally {
-    answers.delete(address(endpoint))
+    servedEndpoints.delete(endpointAddress(endpoint))
   }
 })
 

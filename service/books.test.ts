@@ -17,22 +17,22 @@ import { openService, type TestService } from '../tests/service'
 import { chances, ways, type Request } from '../tests/ways'
 import { loanStates } from '../src/records/loan'
 import { planInstalments, type LoanTerms } from '../src/records/loanPlan'
-import { earnings, events } from './areas/reports/earnings'
-import { owedOn, owings } from './areas/reports/owed'
+import { earnings, moneyChanges } from './areas/reports/earnings'
+import { owedOn, loansAndDeposits } from './areas/reports/owed'
 import { inUse, show } from './kernel/kind'
 import type { Doc } from './kernel/store'
 import { World } from './kernel/world'
-import { states } from './model/approvals'
-import { balance, opening } from './model/balance'
+import { approvalStates } from './model/approvals'
+import { balance, openingBalance } from './model/balance'
 import { amounts, billOf, bills, isBill } from './model/bills'
 import { billsOf, settlementOf, sides } from './model/contractBills'
-import { depositOf, refundOf } from './model/refunds'
-import { boardDues, dues, overdue } from './model/dues'
+import { depositOf, depositRefund } from './model/refunds'
+import { boardDues, dues, isOverdue } from './model/dues'
 import { flows } from './model/flows'
-import { join } from './model/membership'
-import { move, raise } from './model/payments'
-import { pending } from './model/pending'
-import { linesOf } from './model/sheets'
+import { joinTeam } from './model/membership'
+import { decidePayments, registerPayment } from './model/payments'
+import { pendingWork } from './model/pending'
+import { sheetLines } from './model/sheets'
 
 /** Checks that the open, pending and paid amounts of each bill add up, counted again from its payments. */
 function billsAddUp({ w }: TestService) {
@@ -52,7 +52,7 @@ function billsAddUp({ w }: TestService) {
       const { amount = 0, paid: come = 0 } = bill.settled ?? {}
       const [paid, underWay] = [sum([total(true), come]), sum([total(false), minus(amount, come)])]
       const { open, paid: told } = amounts(w, bill)
-      const agreed = levels && status === states.agreed && type !== 4
+      const agreed = levels && status === approvalStates.agreed && type !== 4
       const fault =
         (sum([open, underWay, paid]) !== bill.real && 'does not add up') ||
         ([open, underWay, paid].some((amount) => amount < 0) && 'has too much on it') ||
@@ -96,7 +96,7 @@ function endsAreEnds({ w }: TestService) {
       if (!settlement) continue
       const deposits = bills.filter(({ doc }) => doc.type === 1)
       const owedAgain = sum(deposits.map((bill) => amounts(w, bill).open))
-      expect(refundOf(side, settlement) ?? 0, `deposit of ${id}`).toBeLessThanOrEqual(
+      expect(depositRefund(side, settlement) ?? 0, `deposit of ${id}`).toBeLessThanOrEqual(
         sum([depositOf(w, side, id), owedAgain]),
       )
     }
@@ -113,7 +113,7 @@ function settlementsCome({ w }: TestService) {
         ...back.map(({ realAmount }) => realAmount),
         ...own.flatMap(({ planAmount, deductionAmount }) => [planAmount, deductionAmount]),
       ])
-      const come = doc.status === states.agreed ? Math.min(reach, sum(settled.map(({ amount }) => amount))) : 0
+      const come = doc.status === approvalStates.agreed ? Math.min(reach, sum(settled.map(({ amount }) => amount))) : 0
       expect(sum(settled.map(({ paid }) => paid)), `come with ${doc.id}`).toBe(come)
     }
 }
@@ -144,7 +144,7 @@ function settlementsPay(service: TestService) {
   const propertyFees = w.root.by('RentFeeItem', 'key', '物业费支出')[0]!.id
   const handedIn = () =>
     (['lease', 'owner'] as const).flatMap((side) =>
-      w.by(sides[side].bill, 'type', 4).flatMap((doc) => (doc.status === states.pending ? { side, doc } : [])),
+      w.by(sides[side].bill, 'type', 4).flatMap((doc) => (doc.status === approvalStates.pending ? { side, doc } : [])),
     )
   let known = new Set(handedIn().map(({ doc }) => doc.id))
   return () => {
@@ -157,7 +157,7 @@ function settlementsPay(service: TestService) {
           (some) => [some[0]![0], sum(some.map(([, amount]) => amount))] as const,
         )
       }
-      const before = without(service, () => w.put(sides[side].bill, doc.id, { status: states.draft }), owed)
+      const before = without(service, () => w.put(sides[side].bill, doc.id, { status: approvalStates.draft }), owed)
       const settled = (subject: unknown) =>
         sum(
           doc
@@ -203,7 +203,7 @@ function latenessHasGrace({ w }: TestService) {
         const [open, charges] = [due.get(bill.id), w.by(sides[side].bill, 'lateBillId', bill.id)]
         if (!open && !charges.length) continue
         const inTime = addDays(payDateCreate > lockDate ? payDateCreate : lockDate, Number(configDelayDay) || 0)
-        if (open && overdue(w, open) !== inTime < w.today) throw new Error(`${bill.id} is in time until ${inTime}`)
+        if (open && isOverdue(w, open) !== inTime < w.today) throw new Error(`${bill.id} is in time until ${inTime}`)
         const [days, charged] = [dayjs(w.today).diff(inTime, 'day'), sum(charges.map(({ id }) => billOf(w, id).real))]
         if (charged > Math.max(0, days) * Number(delayAmount))
           throw new Error(`${charged} is charged for ${bill.id}, which is in time until ${inTime}`)
@@ -217,12 +217,14 @@ function dayOfPaymentCounts(service: TestService) {
   return () => {
     if (day === w.today) return
     const [payDate, now] = [(day = w.today), w.clock.now]
-    const bill = dues(w, 1, 1).find((one) => overdue(w, one) && w.by('RentAgreementBill', 'lateBillId', one.doc.id)[0])
+    const bill = dues(w, 1, 1).find(
+      (one) => isOverdue(w, one) && w.by('RentAgreementBill', 'lateBillId', one.doc.id)[0],
+    )
     if (!bill) return
     const { id } = bill.doc
     const [today, later] = [0, 7].map((days) => {
       w.clock.set(addDays(payDate, days))
-      const pay = () => raise(w, id, { planAmount: bill.open, payDate })
+      const pay = () => registerPayment(w, id, { planAmount: bill.open, payDate })
       const charges = () => w.by('RentAgreementBill', 'lateBillId', id).map((charge) => billOf(w, charge.id).real)
       return without(service, pay, () => sum(charges()))
     })
@@ -266,7 +268,7 @@ function accountsHold({ w, ask }: TestService) {
     const into = transfers.filter(({ toFkAccountId }) => toFkAccountId === account.id)
     const from = transfers.filter(({ fromFkAccountId }) => fromFkAccountId === account.id)
     const transferred = [...into.map(({ amount }) => amount), ...from.map(({ amount }) => -amount)]
-    expect(balance(w, account), account.name).toBe(sum([opening(w, account), signed(own), ...transferred]))
+    expect(balance(w, account), account.name).toBe(sum([openingBalance(w, account), signed(own), ...transferred]))
   }
   for (const fkCompanyId of ['', ...w.by('RentCompany', 'type', 1).map(({ id }) => id)]) {
     const year = { fkCompanyId, dateRangeType: 4, staticParam: w.today.slice(0, 4) }
@@ -279,14 +281,14 @@ function accountsHold({ w, ask }: TestService) {
 /** Checks that all pending work is in one queue of somebody who is still in the team and may decide it. */
 function somebodyDecides({ w }: TestService) {
   const waits = ({ stage, sheetId }: Doc) => {
-    if (stage === 'held') return w.need('RentCollect', sheetId).status === states.agreed
+    if (stage === 'held') return w.need('RentCollect', sheetId).status === approvalStates.agreed
     // a sheet is paid as one, once all of it is approved
-    const early = stage === 'book' && sheetId && linesOf(w, sheetId).some((line) => line.stage === 'audit')
+    const early = stage === 'book' && sheetId && sheetLines(w, sheetId).some((line) => line.stage === 'audit')
     return !early && stage !== 'done' && stage !== 'returned'
   }
   const documents = w.store
     .kinds(w.team)
-    .flatMap((kind) => w.by(kind, 'status', states.pending).filter((doc) => doc.levels))
+    .flatMap((kind) => w.by(kind, 'status', approvalStates.pending).filter((doc) => doc.levels))
   const waiting = new Set([...w.all('Payment').filter(waits), ...documents].map(({ id }) => id))
   const staff = w
     .all('EnterpriseEmp')
@@ -295,7 +297,7 @@ function somebodyDecides({ w }: TestService) {
   for (const member of staff) {
     const user = w.root.get('User', member.fkUserId)
     if (!waiting.size || !user) continue
-    const works = pending(new World(w.root, user, member, w.team))
+    const works = pendingWork(new World(w.root, user, member, w.team))
     const ids = works.flatMap(({ payments, doc }) => (payments.length ? payments.map(({ id }) => id) : [doc.id]))
     expect(ids.length, `work of ${member.name} at one desk each`).toBe(new Set(ids).size)
     for (const id of ids) waiting.delete(id)
@@ -304,7 +306,9 @@ function somebodyDecides({ w }: TestService) {
     [...waiting].map((id) => w.find(id)),
     'what nobody can decide',
   ).toEqual([])
-  const empty = w.all('RentCollect').filter(({ id, status }) => status !== states.rejected && !linesOf(w, id).length)
+  const empty = w
+    .all('RentCollect')
+    .filter(({ id, status }) => status !== approvalStates.rejected && !sheetLines(w, id).length)
   expect(empty, 'sheets without bills').toEqual([])
 }
 
@@ -332,10 +336,10 @@ function totalsAgree({ w, ask }: TestService) {
 /** Checks that the companies' worth has changed only by their profit and the dividends. */
 function profitIsOwn({ w, ask }: TestService) {
   const earned = sum(earnings(w, {}).map(({ direction, amount }) => (direction === 1 ? amount : -amount)))
-  const parts = events(w).flatMap(({ parts }) => parts)
+  const parts = moneyChanges(w).flatMap(({ parts }) => parts)
   const handedOut = sum(parts.map(({ is, amount }) => (is === 'dividend' ? amount : 0)))
-  const held = w.all('RentAccount').map((account) => opening(w, account))
-  const owed = owings(w).map((one) => (one.is === 'lent' ? owedOn(one, '') : -owedOn(one, '')))
+  const held = w.all('RentAccount').map((account) => openingBalance(w, account))
+  const owed = loansAndDeposits(w).map((one) => (one.is === 'lent' ? owedOn(one, '') : -owedOn(one, '')))
   expect(ask(leaseBaseApi.getPageStaticFlowByCompany).surplusAmountVal, 'what the companies are worth').toBe(
     sum([...held, ...owed, earned, handedOut]),
   )
@@ -516,7 +520,7 @@ async function twoTeams() {
   const teams = [service, { ...service, ...signIn('admin') }]
   ask(mobileApi.changeEnterprise, { id: here })
   const operator = signIn('operator')
-  does(() => join(w.root, operator.w.user, there))
+  does(() => joinTeam(w.root, operator.w.user, there))
   const moveTo = (to: string, fkCompanyId: unknown) => {
     operator.ask(mobileApi.changeEnterprise, { id: to === here ? there : here })
     const { fullName: ddEnterpriseName } = operator.ask(mobileApi.enterpriseDetail, { id: to })
@@ -539,12 +543,16 @@ test.each(['company.main', 'company.second'])('a move of %s to another team, and
     const project = w.by('RentProject', 'fkCompanyId', main)[0]!
     const deduction = { planAmount: 0, deductionAmount: 200, deductionBillId: credit.doc.id }
     const paid = [
-      raise(w, rentOf(other), { planAmount: 300 }),
-      raise(w, rentOf(credit.companyId === main ? other : main), deduction),
+      registerPayment(w, rentOf(other), { planAmount: 300 }),
+      registerPayment(w, rentOf(credit.companyId === main ? other : main), deduction),
     ]
     for (const { id, payAmount } of paid) {
       w.put('Payment', id, { stage: 'book', fkProjectId: project.id })
-      move(w, 'book', [id], { agree: true, cashDate: '2026-09-15', fkAccountId: payAmount ? fkAccountId : '' })
+      decidePayments(w, 'book', [id], {
+        agree: true,
+        cashDate: '2026-09-15',
+        fkAccountId: payAmount ? fkAccountId : '',
+      })
     }
   })
   // contracts whose earlier money the former company has

@@ -3,15 +3,15 @@ import { expect, test } from 'vitest'
 import type { Endpoint } from '../src/api/endpoints'
 import { billTypes } from '../src/records/billPlan'
 import { openService, type TestService } from '../tests/service'
-import { address, answers } from './kernel/serve'
-import type { Change, Doc } from './kernel/store'
+import { endpointAddress, servedEndpoints } from './kernel/serve'
+import type { RecordChange, Doc } from './kernel/store'
 import type { World } from './kernel/world'
 import { writeLog } from './model/log'
 import type { FunctionId } from './model/menu'
 
 const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('../src/api/*Api.ts', { eager: true })
 const all = Object.values(modules).flatMap((module) => Object.values(module).flatMap(Object.values<Endpoint>))
-const endpoints = [...new Map(all.map((endpoint) => [address(endpoint), endpoint])).values()]
+const endpoints = [...new Map(all.map((endpoint) => [endpointAddress(endpoint), endpoint])).values()]
 
 const sources = import.meta.glob<string>('./areas/**/*.ts', { query: '?raw', import: 'default', eager: true })
 const idKey = /\b(reqId|retId|ids|\w*(bill|contract|agreement|emp|person|people|flow)\w*Id(s|source|Traget)?)\b/gi
@@ -25,8 +25,8 @@ const named = (id: string) => ({
 
 /** Sends forms to an endpoint, passes each answer to `hear`, undoes all changes and returns them. */
 function send(endpoint: Endpoint, forms: object[], { answer, w }: Asking, hear: (said: string) => void) {
-  const { open = true, parts = [] } = answers.get(address(endpoint)) ?? {}
-  let changes: Change[] = []
+  const { open = true, parts = [] } = servedEndpoints.get(endpointAddress(endpoint)) ?? {}
+  let changes: RecordChange[] = []
   const askAll = () => {
     for (const { handler } of open ? [] : parts) {
       const codes = Object.entries(handler.codes ?? {}).map(([key, code]) => [key, [code].flat()[0]])

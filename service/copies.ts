@@ -5,7 +5,7 @@ import type { Store } from './kernel/store'
 import type { Records } from './kernel/world'
 
 /** The number of days for which copies are kept. */
-const days = 5
+const keptDays = 5
 
 /** The last daily copy since the start, with the number of changes until then. */
 const lastCopies = new WeakMap<Store, { file: string; written: number }>()
@@ -30,7 +30,7 @@ export function copyToday({ store, today }: Records, data: string) {
     const all = readdirSync(folder).filter((name) => /^\d/.test(name))
     const isLater = (name: string) => name > `${today}.db` // made while the clock ran ahead
     const old = [...all.filter(isLater), ...all.filter((name) => !isLater(name)).sort()]
-    for (const name of old.slice(0, -days)) rmSync(join(folder, name))
+    for (const name of old.slice(0, -keptDays)) rmSync(join(folder, name))
   } catch (error) {
     console.error('The records of today could not be copied:', error)
   }

@@ -4,7 +4,7 @@ import { appApi } from '../src/api/appApi'
 import { leaseApi } from '../src/api/leaseApi'
 import { openService } from '../tests/service'
 import { billOf } from './model/bills'
-import { overdue } from './model/dues'
+import { isOverdue } from './model/dues'
 
 type Row = Record<string, any>
 const service = await openService()
@@ -29,7 +29,7 @@ const cases: [name: string, fields: [kind: string, id: string, fields: object], 
   [
     'a bill is in time',
     ['RentContractBill', bill!.id, { payDateCreate: today }],
-    () => !overdue(w, billOf(w, bill!.id)),
+    () => !isOverdue(w, billOf(w, bill!.id)),
   ],
   [
     'a lease has more than a month',

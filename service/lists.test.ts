@@ -12,7 +12,7 @@ import { newfunctionApi } from '../src/api/newfunctionApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import { sum } from '../src/utils/money'
 import { openService } from '../tests/service'
-import { given } from './kernel/kind'
+import { isGiven } from './kernel/kind'
 import { sides } from './model/contractBills'
 import { roomNames } from './model/rooms'
 
@@ -110,7 +110,7 @@ function parts(filter: string, rows: Row[]): Row[] {
       { startTime: '2026-12-16', endTime: '2099-12-31' },
     ]
   const others = kinds[filter] ? w.all(kinds[filter]).map(({ id }) => id) : [1, 2, 3, 4, 5, 6]
-  const values = new Set([...rows.map((row) => told(row, filter)).filter(given), ...others])
+  const values = new Set([...rows.map((row) => told(row, filter)).filter(isGiven), ...others])
   return [...values].map((value) => ({ [filter]: value }))
 }
 const kinds: Record<string, string> = {
@@ -139,7 +139,9 @@ test('each filter of a list returns only matching rows, and its parts add up to 
       const whole = [sum(found.map(({ count }) => count)), sum(found.map(({ amount }) => amount))]
       expect(whole, name).toEqual([all.count, all.amount])
       const wrong = found.flatMap(({ part, rows }: { part: Row; rows: Row[] }) =>
-        rows.filter((row) => given(part[filter]) && String(told(row, filter) ?? part[filter]) !== String(part[filter])),
+        rows.filter(
+          (row) => isGiven(part[filter]) && String(told(row, filter) ?? part[filter]) !== String(part[filter]),
+        ),
       )
       expect(wrong, name).toEqual([])
     }

@@ -19,11 +19,11 @@ import type { Context } from 'hono'
 import { etag } from 'hono/etag'
 import { copyLatest, copyToday } from './copies'
 import { createService, type Service } from './kernel/app'
-import { unfinished } from './kernel/files'
-import { patience } from './kernel/limits'
+import { unfinishedFolder } from './kernel/files'
+import { serverTimeouts } from './kernel/limits'
 import { sampleImage } from './kernel/sample'
 import { CannotStart, Store } from './kernel/store'
-import { changePasswords, endTrials, operatorPassword, ownPassword } from './samplePeople'
+import { changeSamplePasswords, endTrials, operatorPassword, installationPassword } from './samplePeople'
 import { trial } from './trial'
 
 interface ServerOptions {
@@ -43,7 +43,7 @@ interface ServerOptions {
  * WebAssembly. Requests and pictures may go to another service, a map or a team's private server; web pages open in a
  * frame of their own.
  */
-const rules = [
+const contentPolicy = [
   "default-src 'self'",
   "script-src 'self' 'wasm-unsafe-eval'",
   "style-src 'self' 'unsafe-inline'",
@@ -62,7 +62,7 @@ const host = () => process.env.HOST || '127.0.0.1' // an empty `HOST` would let 
 
 function listen(port: number, answer?: RequestListener) {
   return new Promise<Server>((resolve, reject) => {
-    const started = createServer(patience, answer)
+    const started = createServer(serverTimeouts, answer)
     // a phone that loses its connection doesn't close it, and its upload would block others for half an hour
     started.timeout = 2 * 60_000
     started.listen(port, host(), () => resolve(started))
@@ -78,12 +78,12 @@ export const checkPort = async (port: number) => void (await listen(port)).close
 
 /** Starts the service on a port of this machine, the first time with sample data. */
 export async function startServer({ port = 0, data, dist = 'dist', sample = sampleImage, today }: ServerOptions = {}) {
-  const service = await open(sample, data, today)
+  const service = await openRecords(sample, data, today)
   // an asset's name changes with its content; all else has to be checked at each start of the app
   const keep = (path: string) => (path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
   const onFound = (_: string, c: Context) => {
     c.header('cache-control', keep(c.req.path))
-    c.header('content-security-policy', rules)
+    c.header('content-security-policy', contentPolicy)
   }
   service.app.use('/sw.js', etag()) // phones ask for it again and again
   service.app.use('*', serveStatic({ root: dist, onFound }))
@@ -123,7 +123,7 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
 }
 
 /** Refuses files and folders that the service can't write, such as a copy of the records that root has put in place. */
-export function checkOwner(...paths: string[]) {
+export function checkFileOwner(...paths: string[]) {
   for (const path of paths)
     try {
       if (existsSync(path)) accessSync(path, constants.R_OK | constants.W_OK)
@@ -140,13 +140,13 @@ export function checkRecords(data: string) {
   const db = join(data, 'marbeck.db')
   const copies = join(data, 'copies')
   const others = ['marbeck.db-wal', 'upload', 'trial', 'password', 'password-operator'].map((name) => join(data, name))
-  checkOwner(data, db, copies, ...others)
+  checkFileOwner(data, db, copies, ...others)
   if (existsSync(db)) new Store(db).close()
   else if (existsSync(copies) && readdirSync(copies).some((name) => name.endsWith('.db')))
     throw new CannotStart(`${db} is missing. SERVER.md tells how to go back to a copy of the records.`)
 }
 
-async function open(sample: typeof sampleImage, data?: string, day?: string): Promise<Service> {
+async function openRecords(sample: typeof sampleImage, data?: string, day?: string): Promise<Service> {
   const today = day ?? dayjs().format('YYYY-MM-DD')
   if (!data)
     return createService({ db: await sample(today), files: join(import.meta.dirname, '../var/tmp'), today: day })
@@ -155,7 +155,7 @@ async function open(sample: typeof sampleImage, data?: string, day?: string): Pr
   const db = join(data, 'marbeck.db')
   if (!existsSync(db)) {
     // complete or not at all, even if the service is ended meanwhile
-    const made = join(data, unfinished, `${process.pid}.db`)
+    const made = join(data, unfinishedFolder, `${process.pid}.db`)
     mkdirSync(dirname(made), { recursive: true })
     writeFileSync(made, await sample(today))
     if (!existsSync(db)) {
@@ -165,10 +165,10 @@ async function open(sample: typeof sampleImage, data?: string, day?: string): Pr
   }
   const service = await createService({ db, files: data })
   // unfinished copies may take the space that new ones need
-  for (const left of [unfinished, 'copies/unfinished', 'copies/unfinished-steps'])
+  for (const left of [unfinishedFolder, 'copies/unfinished', 'copies/unfinished-steps'])
     rmSync(join(data, left), { recursive: true, force: true })
   copyToday(service.root, data)
-  changePasswords(service.root, ownPassword(data), () => operatorPassword(data))
+  changeSamplePasswords(service.root, installationPassword(data), () => operatorPassword(data))
   endTrials(service.root)
   return service
 }

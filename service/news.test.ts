@@ -9,10 +9,10 @@ import { newfunctionApi } from '../src/api/newfunctionApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import { addDays } from '../src/records/term'
 import { openService, type TestService } from '../tests/service'
-import { calls } from './areas/billing/sampleSettlements'
+import { settlementEndpoints } from './areas/billing/sampleSettlements'
 import type { Doc } from './kernel/store'
 import { settlementOf } from './model/contractBills'
-import { dismiss } from './model/membership'
+import { endMembership } from './model/membership'
 
 interface Team extends TestService {
   /** 周敏, who reports and applies; all else is done by 林晓 */
@@ -34,9 +34,9 @@ const signs = ({ member, ask, id }: Team) => {
 
 /** 周敏 settles an ended contract. The settlement is agreed to and paid, and its payment refused by the review. */
 const settles =
-  (side: keyof typeof calls) =>
+  (side: keyof typeof settlementEndpoints) =>
   ({ member, ask, id, w }: Team) => {
-    const { settle, audit, cash } = calls[side]
+    const { settle, audit, cash } = settlementEndpoints[side]
     const contract = id(side === 'lease' ? 'lease.ended' : 'contract.ended')
     const inFeeItemList = [{ id: '7', name: '水费', amount: 90000 }]
     member.ask(settle, { id: contract, abortDate: w.today, inFeeItemList })
@@ -196,7 +196,7 @@ test('what a colleague had submitted before leaving comes back to their successo
   // 赵启航 gets a copy
   for (const one of [leaving.w.member!, w.need('EnterpriseEmp', id('staff.finance'))]) {
     admin.ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: one.id, fkEmpIdTraget: heir.w.member!.id })
-    does(() => dismiss(w.root, w.team, w.need('EnterpriseEmp', one.id)))
+    does(() => endMembership(w.root, w.team, w.need('EnterpriseEmp', one.id)))
   }
   const newest = w.all('Message').at(-1)!.id
   admin.ask(workOvertimeApi.auditRentInvoiceApply, { id: applied.id, status: 4 })

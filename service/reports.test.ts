@@ -13,9 +13,9 @@ import { minus, round, sum } from '../src/utils/money'
 import { acrossBuildings } from '../tests/buildings'
 import { openService, type TestService } from '../tests/service'
 import type { Doc } from './kernel/store'
-import { amounts, barred, billOf, bills, type Bill } from './model/bills'
-import { discard } from './model/contracts'
-import { move, raise } from './model/payments'
+import { amounts, paymentFault, billOf, bills, type Bill } from './model/bills'
+import { deleteDraft } from './model/contracts'
+import { decidePayments, registerPayment } from './model/payments'
 import { depositOf } from './model/refunds'
 
 type Report = readonly [endpoint: Endpoint<any>, query: object]
@@ -154,15 +154,15 @@ test('the reports of all companies, buildings and projects add up to the overall
 
 /** Bills on which money can be registered. */
 const open = ({ w }: TestService, kind?: string) =>
-  bills(w, {}, kind ? [kind] : undefined).filter((bill) => amounts(w, bill).open > 1 && !barred(w, bill))
+  bills(w, {}, kind ? [kind] : undefined).filter((bill) => amounts(w, bill).open > 1 && !paymentFault(w, bill))
 
 /** Pays a little of some open bills today. */
 const pay = ({ w, does }: TestService, some: Bill[]) =>
   does(() => {
     for (const { doc, companyId } of some) {
-      raise(w, doc.id, { planAmount: 1 })
+      registerPayment(w, doc.id, { planAmount: 1 })
       const fkAccountId = w.by('RentAccount', 'fkCompanyId', companyId)[0]!.id
-      move(w, 'book', [doc.id], { agree: true, cashDate: w.today, fkAccountId })
+      decidePayments(w, 'book', [doc.id], { agree: true, cashDate: w.today, fkAccountId })
     }
   })
 
@@ -187,7 +187,9 @@ test('money under way does not count as paid in any report', async () => {
   const [{ id: sheetId }] = ask(leaseBaseApi.getPageListRentCollect, { collectQueryStatus: 2, billType: 3 })
   does(() => {
     for (const some of groupBy(open(service), ({ kind, doc }) => `${kind} ${doc.type}`))
-      some.slice(0, 4).forEach(({ doc }, at) => raise(w, doc.id, { planAmount: 0.5, ...(at % 2 && { sheetId }) }))
+      some
+        .slice(0, 4)
+        .forEach(({ doc }, at) => registerPayment(w, doc.id, { planAmount: 0.5, ...(at % 2 && { sheetId }) }))
   })
   expect(answers()).toEqual(before)
 })
@@ -246,8 +248,8 @@ test('drafts are in no report, nor among signed contracts', async () => {
   ]
   const before = all()
   does(() => {
-    discard(w, 'lease', id('lease.draft'))
-    discard(w, 'owner', id('contract.draft'))
+    deleteDraft(w, 'lease', id('lease.draft'))
+    deleteDraft(w, 'owner', id('contract.draft'))
   })
   expect(all()).toEqual(before)
 })
@@ -284,9 +286,9 @@ test('profit and net worth depend on the kind of money, whichever form it was en
 
   const book = (billId: string, planAmount = 1000, fields: object = {}) =>
     does(() => {
-      const { id } = raise(w, billId, { planAmount, ...fields })
+      const { id } = registerPayment(w, billId, { planAmount, ...fields })
       w.put('Payment', id, { stage: 'book' })
-      move(w, 'book', [id], moved)
+      decidePayments(w, 'book', [id], moved)
     })
   /** a payment on a bill that was raised by its amount */
   const contract = (kind: string, type: number, commission = 0) => {

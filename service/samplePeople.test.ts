@@ -3,9 +3,9 @@ import { mkdtempSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, inject, onTestFinished, test, vi } from 'vitest'
 import { openService } from '../tests/service'
-import { checkPassword, hashPassword, userOf } from './kernel/passwords'
+import { checkPassword, hashPassword, userWithPhone } from './kernel/passwords'
 import { sampleLogins, samplePassword } from './kernel/sample'
-import { changePasswords, printLogins } from './samplePeople'
+import { changeSamplePasswords, printLogins } from './samplePeople'
 
 const { admin, operator } = sampleLogins
 
@@ -13,17 +13,17 @@ test('the operator gets a password that the sample’s other users do not have, 
   const { w, does } = await openService()
   const { root } = w
   const opens = (password: string) =>
-    [admin, operator].map(({ phone }) => checkPassword(password, userOf(root, phone)!.password))
+    [admin, operator].map(({ phone }) => checkPassword(password, userWithPhone(root, phone)!.password))
   const set = (password: string) =>
-    does(() => root.put('User', userOf(root, operator.phone)!.id, { password: hashPassword(password) }))
+    does(() => root.put('User', userWithPhone(root, operator.phone)!.id, { password: hashPassword(password) }))
   const hers = vi.fn(() => 'hers')
   for (const old of [samplePassword, '', 'office']) {
     set(old)
-    changePasswords(root, 'office', hers)
+    changeSamplePasswords(root, 'office', hers)
     expect([opens(old)[1], opens('office'), opens('hers')]).toEqual([false, [true, false], [false, true]])
   }
   set('chosen')
-  changePasswords(root, 'office', hers)
+  changeSamplePasswords(root, 'office', hers)
   expect([opens('chosen'), hers.mock.calls.length]).toEqual([[false, true], 3])
 })
 
@@ -47,7 +47,7 @@ test('logins are printed while a team of the sample is in use, with passwords on
   expect(printed(true)).not.toContain(operator.phone) // the records were copied without the file of her password
   writeFileSync(join(folder, 'password-operator'), 'hers')
   expect(printed(true)).not.toContain(operator.phone) // she has changed her password since
-  does(() => w.root.put('User', userOf(w.root, operator.phone)!.id, { password: hashPassword('hers') }))
+  does(() => w.root.put('User', userWithPhone(w.root, operator.phone)!.id, { password: hashPassword('hers') }))
   expect(printed(true)).toContain('13800138002 平台运营，可下架和删除所有团队，密码见 var/password-operator')
   expect(printed(true) + printed(false)).not.toContain('hers')
   expect(printed(false)).toMatch(/13800138000 {2}密码见 var\/password {2}管理员/)

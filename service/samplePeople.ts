@@ -2,15 +2,16 @@ import { randomInt } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { inUse } from './kernel/kind'
-import { checkPassword, hashPassword, userOf } from './kernel/passwords'
+import { checkPassword, hashPassword, userWithPhone } from './kernel/passwords'
 import { sampleLogins, samplePassword } from './kernel/sample'
 import { signOut } from './kernel/session'
 import type { Doc } from './kernel/store'
 import type { Records } from './kernel/world'
 
 /** characters that can't be mistaken for each other */
-const signs = 'abcdefghjkmnpqrstuvwxyz23456789'
-export const makePassword = () => Array.from({ length: 10 }, () => signs[randomInt(signs.length)]).join('')
+const passwordLetters = 'abcdefghjkmnpqrstuvwxyz23456789'
+export const makePassword = () =>
+  Array.from({ length: 10 }, () => passwordLetters[randomInt(passwordLetters.length)]).join('')
 
 const { operator, ...colleagues } = sampleLogins
 
@@ -18,10 +19,10 @@ const { operator, ...colleagues } = sampleLogins
  * Replaces the passwords of the sample's users that are known from the source code. The operator, who rules all teams,
  * gets one that the others don't know, from `operators`. Passwords that users have chosen stay.
  */
-export function changePasswords(root: Records, password: string, operators: () => string) {
+export function changeSamplePasswords(root: Records, password: string, operators: () => string) {
   root.store.transaction(() => {
     for (const { phone } of Object.values(sampleLogins)) {
-      const user = userOf(root, phone)
+      const user = userWithPhone(root, phone)
       const rules = phone === operator.phone
       // an earlier version set an empty password if it couldn't write the file
       const known = [samplePassword, '', ...(rules ? [password] : [])]
@@ -35,7 +36,7 @@ export function changePasswords(root: Records, password: string, operators: () =
 const operatorFile = 'password-operator'
 
 /** The password that this installation has made up for the sample's users, and stored in a file. */
-export function ownPassword(folder: string, name = 'password') {
+export function installationPassword(folder: string, name = 'password') {
   const file = join(folder, name)
   const kept = existsSync(file) && readFileSync(file, 'utf8').trim()
   if (kept) return kept
@@ -44,7 +45,7 @@ export function ownPassword(folder: string, name = 'password') {
   return made
 }
 
-export const operatorPassword = (folder: string) => ownPassword(folder, operatorFile)
+export const operatorPassword = (folder: string) => installationPassword(folder, operatorFile)
 
 /**
  * Prints the sample's logins while one of its teams is in use, and the operator's until she has changed her password.
@@ -53,12 +54,12 @@ export const operatorPassword = (folder: string) => ownPassword(folder, operator
 export function printLogins(root: Records, folder: string) {
   const isSample = ({ id }: Doc) => root.by('SampleKey', 'value', id).length > 0
   if (root.all('Enterprise').filter(inUse).some(isSample)) {
-    const password = process.stdout.isTTY ? ownPassword(folder) : '密码见 var/password'
+    const password = process.stdout.isTTY ? installationPassword(folder) : '密码见 var/password'
     console.log('  示例账号，仅供试用；正式使用请注册自己的手机号后再创建团队')
     for (const { phone, says } of Object.values(colleagues)) console.log(`  ${phone}  ${password}  ${says}`)
   }
   const rules = root.by('DeviceAdmin', 'mobile', operator.phone).length && existsSync(join(folder, operatorFile))
-  const isHers = rules && checkPassword(operatorPassword(folder), userOf(root, operator.phone)?.password)
+  const isHers = rules && checkPassword(operatorPassword(folder), userWithPhone(root, operator.phone)?.password)
   const does = `可下架和删除所有团队，密码见 var/${operatorFile}，请勿告诉他人`
   if (isHers) console.log(`\n  ${operator.phone} ${operator.says}，${does}`)
   console.log()

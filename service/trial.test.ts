@@ -9,7 +9,7 @@ import { leaseApi } from '../src/api/leaseApi'
 import { sampleImage } from '../tests/sample'
 import { sampleLogins, samplePassword } from './kernel/sample'
 import { startServer } from './main'
-import { operatorPassword, ownPassword } from './samplePeople'
+import { operatorPassword, installationPassword } from './samplePeople'
 
 const { phone } = sampleLogins.operator
 
@@ -29,7 +29,7 @@ test('a trial user can reach only the trial, and is signed out when it ends', as
   ]
   const signIn = async (passWord: string) =>
     (await ask('/testapi', loginApi.appLogin, { phone, passWord })).code === 200
-  const known = [samplePassword, '', ownPassword(data)] // one is in the source code, another one is known to colleagues
+  const known = [samplePassword, '', installationPassword(data)] // one is in the source code, another one is known to colleagues
   expect(await Promise.all([...known, operatorPassword(data)].map(signIn))).toEqual([false, false, false, true])
 
   expect(await codes('')).toEqual([555, 555])

@@ -2,10 +2,10 @@ import { fork, type ChildProcess } from 'node:child_process'
 import { request, type IncomingMessage, type ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { loginApi } from '../src/api/loginApi'
-import { senderOf } from './kernel/sender'
-import { expired } from './kernel/session'
+import { senderAddress } from './kernel/sender'
+import { expiredAnswer } from './kernel/session'
 
-const longest = 24 * 60 * 60_000
+const longestRun = 24 * 60 * 60_000
 /**
  * How long the trial may take to begin, and may then stay silent, before it is ended as one that hangs. On a busy machine
  * it is only slow, since everybody else comes first.
@@ -39,7 +39,7 @@ export function trial(folder: string) {
       forget()
       child.kill('SIGKILL')
     }
-    const over = setTimeout(kill, longest).unref()
+    const over = setTimeout(kill, longestRun).unref()
     let waiting = setTimeout(kill, patience.beginning).unref()
     const port = new Promise<number>((resolve, reject) => {
       child.on('message', (port: number) => {
@@ -62,7 +62,7 @@ export function trial(folder: string) {
   /** Passes a request on to the trial, and its answer back, without buffering them. */
   async function answer(incoming: IncomingMessage, response: ServerResponse) {
     // visitors who return after its end have to start again
-    const gone = () => (response.headersSent ? response.destroy() : say(response, expired))
+    const gone = () => (response.headersSent ? response.destroy() : sendAnswer(response, expiredAnswer))
     const begins = incoming.url!.split('?')[0]!.endsWith(loginApi.appTestLogin.path)
     const there = running ?? (begins ? begin() : undefined)
     if (!there) return gone()
@@ -70,7 +70,7 @@ export function trial(folder: string) {
       const port = await there.port
       if (response.destroyed) return // the visitor has left meanwhile, and nothing would end the request
       const { method, url: path, headers } = incoming
-      const from = senderOf(incoming.socket, [headers['x-forwarded-for']].flat().join())
+      const from = senderAddress(incoming.socket, [headers['x-forwarded-for']].flat().join())
       // each on its own connection: one with a refused upload is closed, which would sign out the next visitor on it
       const options = { port, method, path, headers: { ...headers, 'x-forwarded-for': from }, agent: false }
       const onward = request(options, (answered) => {
@@ -86,7 +86,7 @@ export function trial(folder: string) {
   return { answer, end: () => running?.kill() }
 }
 
-function say(response: ServerResponse, answer: object) {
+function sendAnswer(response: ServerResponse, answer: object) {
   const headers = { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' }
   response.writeHead(200, { ...headers, 'content-type': 'application/json', connection: 'close' })
   response.end(JSON.stringify(answer))

@@ -4,10 +4,10 @@ import { setPriority } from 'node:os'
 import { serve } from '@hono/node-server'
 import dayjs from 'dayjs'
 import { createService, type Service } from './kernel/app'
-import { patience } from './kernel/limits'
+import { serverTimeouts } from './kernel/limits'
 import { sampleImage } from './kernel/sample'
-import { join } from './model/membership'
-import { changePasswords, makePassword } from './samplePeople'
+import { joinTeam } from './model/membership'
+import { changeSamplePasswords, makePassword } from './samplePeople'
 
 const MB = 1024 * 1024
 
@@ -18,7 +18,7 @@ function showCompany({ root, sample }: Service) {
     for (const user of root.by('User', 'trial', true)) {
       const own = root.of(sample('team.second')).by('EnterpriseEmp', 'fkUserId', user.id)[0]!
       const { roleIds, adminFlag, homeFunctionIds } = own
-      join(root, user, team, { roleIds, adminFlag, homeFunctionIds })
+      joinTeam(root, user, team, { roleIds, adminFlag, homeFunctionIds })
       root.put('User', user.id, { fkEnterpriseId: team })
     }
   })
@@ -34,9 +34,9 @@ rmSync(folder, { recursive: true, force: true })
 mkdirSync(folder, { recursive: true })
 const db = await sampleImage(dayjs().format('YYYY-MM-DD'))
 const service = await createService({ db, files: folder, room: 200 * MB })
-changePasswords(service.root, makePassword(), makePassword) // the trial has no other logins
+changeSamplePasswords(service.root, makePassword(), makePassword) // the trial has no other logins
 showCompany(service)
-serve({ fetch: service.app.fetch, port: 0, hostname: '127.0.0.1', serverOptions: patience }, ({ port }) => {
+serve({ fetch: service.app.fetch, port: 0, hostname: '127.0.0.1', serverOptions: serverTimeouts }, ({ port }) => {
   setPriority(10) // from now on other processes have priority
   process.send!(port)
   setInterval(() => {

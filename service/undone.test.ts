@@ -6,7 +6,7 @@ import { leaseApi } from '../src/api/leaseApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
 import { openService } from '../tests/service'
-import { answers } from './kernel/serve'
+import { servedEndpoints } from './kernel/serve'
 import { amounts, bills } from './model/bills'
 
 const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('../src/api/*Api.ts', { eager: true })
@@ -37,7 +37,7 @@ function everything() {
     for (const who of ['admin', 'member'] as const) {
       const { answer } = people[who]
       for (const [name, endpoint] of lists)
-        for (const { handler } of answers.get(`${endpoint.method} ${endpoint.path}`)?.parts ?? []) {
+        for (const { handler } of servedEndpoints.get(`${endpoint.method} ${endpoint.path}`)?.parts ?? []) {
           const codes = Object.entries(handler.codes ?? {}).map(([key, code]) => [key, [code].flat()[0]])
           const body = { ...question, ...Object.fromEntries(codes) }
           said.set([name, ...codes, who].join(' '), JSON.stringify(answer(endpoint, body), shown))

@@ -6,8 +6,8 @@ import { dialogs } from '@/shell/dialog'
 import { backKey, emit, open, relaunch, top } from '@/shell/stack'
 import { startApp } from '@/start'
 import { createService, type Service } from '../service/kernel/app'
-import { address } from '../service/kernel/serve'
-import type { Change } from '../service/kernel/store'
+import { endpointAddress } from '../service/kernel/serve'
+import type { RecordChange } from '../service/kernel/store'
 import { sampleImage, someday } from './sample'
 import { signIn, type Login } from './signIn'
 
@@ -15,7 +15,7 @@ const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('../s
 const names = new Map(
   Object.values(modules)
     .flatMap((module) => Object.values(module))
-    .flatMap((api) => Object.entries(api).map(([name, endpoint]) => [address(endpoint), name] as const))
+    .flatMap((api) => Object.entries(api).map(([name, endpoint]) => [endpointAddress(endpoint), name] as const))
     .reverse(),
 )
 
@@ -71,7 +71,7 @@ function overwrites({ root, answer }: Service, endpoint: string, body: object, t
       const { code } = answer(endpoint, marked(body) as object, token) as Answer
       const { changes } = root.store
       const isNew = (id: string) => !changes.find((change) => change.id === id)!.before
-      const isMarked = ({ id, after }: Change) => !isNew(id) && JSON.stringify(after ?? '').includes(mark)
+      const isMarked = ({ id, after }: RecordChange) => !isNew(id) && JSON.stringify(after ?? '').includes(mark)
       found = Number(code) === 200 && changes.some(isMarked)
       throw undo
     })
@@ -187,8 +187,8 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
     request: (endpoint: Pick<Endpoint, 'method' | 'path'>) => sent.findLast((one) => one.path === endpoint.path)?.body,
     /** From now on the endpoint answers this; nothing given lets the service answer again. */
     answer(endpoint: Pick<Endpoint, 'method' | 'path'>, given?: Given) {
-      if (given === undefined) replaced.delete(address(endpoint))
-      else replaced.set(address(endpoint), given)
+      if (given === undefined) replaced.delete(endpointAddress(endpoint))
+      else replaced.set(endpointAddress(endpoint), given)
     },
     /** Loses the answers to all requests of `run`, which the service still handles. */
     async unanswered(run: () => Promise<void>) {

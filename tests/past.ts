@@ -6,7 +6,7 @@ import type { CompanySignings } from '../src/records/analysis'
 import { groupBy } from '../src/utils/groupBy'
 import { sum } from '../src/utils/money'
 import { flows } from '../service/model/flows'
-import { monthsOf } from '../service/model/period'
+import { monthsOfYear } from '../service/model/period'
 import type { TestService } from './service'
 
 /** amounts by the company, building or colleague that they belong to */
@@ -29,12 +29,12 @@ function told({ w, ask }: TestService, year: string) {
       account: fkCompanyId,
       yearMonth: year,
     })) {
-      const month = monthsOf(year)[parseInt(time) - 1]
+      const month = monthsOfYear(year)[parseInt(time) - 1]
       tell(`deposits owed ${month}`, fkCompanyId, deposits)
       tell(`deposits placed ${month}`, fkCompanyId, placed)
     }
   }
-  const months = monthsOf(year).filter((month) => month < w.today.slice(0, 7))
+  const months = monthsOfYear(year).filter((month) => month < w.today.slice(0, 7))
   for (const yearMonth of months.slice(-2)) {
     for (const rows of groupBy(flows(w, { yearMonth }), ({ bill, direction }) => `${bill.companyId} ${direction}`))
       tell(`money ${yearMonth}`, `${rows[0]!.bill.companyId} ${rows[0]!.direction}`, sum(rows.map((row) => row.amount)))

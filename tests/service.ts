@@ -3,7 +3,7 @@ import { loginApi } from '@/api/loginApi'
 import type { Answer, Endpoint } from '@/api/endpoints'
 import { createService } from '../service/kernel/app'
 import { sampleLogins, samplePassword } from '../service/kernel/sample'
-import { address } from '../service/kernel/serve'
+import { endpointAddress } from '../service/kernel/serve'
 import { sampleImage, someday } from './sample'
 
 type Asked = Pick<Endpoint, 'method' | 'path'>
@@ -15,7 +15,7 @@ export async function openService(as: keyof typeof sampleLogins = 'admin', today
   // JSON drops some values, such as undefined fields
   const sent = (body: object) => JSON.parse(JSON.stringify(body)) as object
   const send = (endpoint: Asked, body: object, token?: string, once?: string) =>
-    service.answer(address(endpoint), sent(body), token, undefined, once) as Required<Answer>
+    service.answer(endpointAddress(endpoint), sent(body), token, undefined, once) as Required<Answer>
   const signIn = (as: keyof typeof sampleLogins) => {
     const { token } = send(loginApi.appLogin, { phone: sampleLogins[as].phone, passWord: samplePassword }).data
     return {

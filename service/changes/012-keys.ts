@@ -1,7 +1,7 @@
 import { addDays } from '../../src/records/term'
 import { each, type Change } from '../kernel/changes'
 import type { Doc } from '../kernel/store'
-import { inWords } from '../kernel/values'
+import { convertTextFields } from '../kernel/values'
 import type { Records } from '../kernel/world'
 
 /**
@@ -13,7 +13,7 @@ export const change: Change = (_, teams) => {
   for (const team of teams)
     for (const kind of ['DoorKey', 'LockCode', 'DoorCard', 'Fingerprint', 'Face'])
       each(team, kind, (stored) => {
-        const key = inWords(stored)
+        const key = convertTextFields(stored)
         const { endTime = '', endtime = endTime } = key
         // ends proposed by the forms have seconds, picked ones have none
         return { givenTo: ownerOf(team, key), givenOn: team.now, asLong: endtime.length !== 'YYYY-MM-DD HH:mm'.length }

@@ -1,15 +1,15 @@
 import { addDays } from '../../src/records/term'
 import { areas, loadAreas } from './areas'
-import { forgive } from './budget'
-import { update } from './changes'
+import { runUncharged } from './budget'
+import { runMigrations } from './changes'
 import { Clock } from './clock'
 import { Files } from './files'
-import { http } from './http'
-import { changedSince, checkSeen, Overtaken, overtaken } from './overtaken'
-import { answers, failed, Reply, reply } from './serve'
-import { askerOf, endForgotten, expired, useSession, worldOf } from './session'
+import { httpApp } from './http'
+import { changedNames, checkRevision, Overtaken, overtakenAnswer } from './overtaken'
+import { servedEndpoints, failedAnswer, Reply, reply } from './serve'
+import { askerOf, endForgottenSessions, expiredAnswer, useSession, worldOf } from './session'
 import { Store } from './store'
-import { misshapen } from './values'
+import { shapeFault } from './values'
 import { Records, refuse, Refusal, type World } from './world'
 
 interface Options {
@@ -29,7 +29,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
   const root = new Records(store, clock, new Files(files, room))
 
   try {
-    await update(root)
+    await runMigrations(root)
     store.transaction(() => areas.forEach((area) => area.start?.(root)))
   } catch (error) {
     store.close()
@@ -55,7 +55,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
   }
   function beginDay(w: World) {
     onceADay('the service', () => {
-      endForgotten(root)
+      endForgottenSessions(root)
       store.forgetAnswers(addDays(root.today, -7))
     })
     onceADay(w.session!, () => useSession(root, w.session!))
@@ -76,26 +76,26 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
    * answer. A repeated one gets the stored answer, even if the records have changed since.
    */
   function answer(endpoint: string, body: object, token?: string, from?: string, once?: string): unknown {
-    const answering = answers.get(endpoint)
+    const answering = servedEndpoints.get(endpoint)
     if (!answering) {
       warn(endpoint)
       return { code: 501, msg: `本地服务未实现 ${endpoint.split(' ')[1]}` }
     }
     const world = worldOf(root, token)
-    if (!world && !answering.open) return expired
+    if (!world && !answering.open) return expiredAnswer
     const number = once && `${world?.user.id ?? from} ${once}`
     const known = number && store.answerTo(number)
     if (known) return known
     root.files.begin(askerOf(world, from), root.today)
     try {
-      const fault = misshapen(body)
+      const fault = shapeFault(body)
       if (fault) refuse(fault)
-      if (world) forgive(() => beginDay(world))
+      if (world) runUncharged(() => beginDay(world))
       const work = () => {
-        const changed = world && changedSince(body, world)
+        const changed = world && changedNames(body, world)
         const result = answering.handler(body, answering.open ? root : world, from)
         if (changed) refuse(`${changed}已被修改，请核对后重试`)
-        checkSeen(body, store.changes)
+        checkRevision(body, store.changes)
         const { body: answered, everyTime } = result instanceof Reply ? result : reply(result ?? null)
         // answers to a login hold its token, which must not be stored
         const isKey = answering.open && result !== undefined
@@ -105,14 +105,14 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
       return store.within(askerOf(world, from), root.today, () => store.transaction(work))
     } catch (error) {
       for (const path of root.files.written.keys()) root.files.remove(path)
-      if (error instanceof Overtaken) return overtaken(error, world)
-      if (error instanceof Refusal) return failed(error.message)
+      if (error instanceof Overtaken) return overtakenAnswer(error, world)
+      if (error instanceof Refusal) return failedAnswer(error.message)
       console.error(endpoint, error)
-      return failed('系统处理失败')
+      return failedAnswer('系统处理失败')
     }
   }
 
-  const app = http(root, answer)
+  const app = httpApp(root, answer)
   return {
     app,
     root,

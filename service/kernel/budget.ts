@@ -1,27 +1,27 @@
 import { refuse } from './world'
 
 const kB = 1000
-const limits = { time: 3000, record: 100 * kB, request: 20_000 * kB, day: 50_000 * kB }
+const budgetLimits = { time: 3000, record: 100 * kB, request: 20_000 * kB, day: 50_000 * kB }
 
 /**
  * The CPU time of this process in milliseconds. Unlike elapsed time, it doesn't grow while the machine is busy with
  * other programs.
  */
-export function worked() {
+export function cpuTime() {
   const { user, system } = process.cpuUsage()
   return (user + system) / 1000
 }
 
-let forgiven = 0
+let unchargedTime = 0
 /** The CPU time in milliseconds, without that of `forgive`. */
-export const spent = () => worked() - forgiven
+export const chargedTime = () => cpuTime() - unchargedTime
 /** Runs work that isn't charged to the current request, since it had to be done for whoever came first. */
-export function forgive(work: () => void) {
-  const before = spent()
+export function runUncharged(work: () => void) {
+  const before = chargedTime()
   try {
     work()
   } finally {
-    forgiven += spent() - before
+    unchargedTime += chargedTime() - before
   }
 }
 
@@ -32,8 +32,8 @@ export function forgive(work: () => void) {
 export class Budget {
   /** characters written so far */
   written = 0
-  private begun = spent()
-  private next = performance.now() + limits.time
+  private begun = chargedTime()
+  private next = performance.now() + budgetLimits.time
 
   /** `left`: how many characters the user may still write today */
   constructor(private left = Infinity) {}
@@ -41,13 +41,13 @@ export class Budget {
   /** Refuses the request once its time is up. Called whenever it reads or writes records. */
   look() {
     if (performance.now() < this.next) return
-    const left = limits.time - (spent() - this.begun)
+    const left = budgetLimits.time - (chargedTime() - this.begun)
     if (left <= 0) refuse('处理时间过长，请减少内容后重试')
     this.next = performance.now() + left
   }
   write(size: number) {
     this.written += size
-    if (size > limits.record || this.written > limits.request) refuse('内容过多，请分批提交')
+    if (size > budgetLimits.record || this.written > budgetLimits.request) refuse('内容过多，请分批提交')
     if (this.written > this.left) refuse('今日提交的内容已达上限，请明天再试')
   }
 }
@@ -62,7 +62,7 @@ export class Allowances {
     if (day !== this.day) this.written.clear()
     this.day = day
     const before = this.written.get(who) ?? 0
-    const budget = new Budget(limits.day - before)
+    const budget = new Budget(budgetLimits.day - before)
     const result = run(budget)
     this.written.set(who, before + budget.written)
     return result

@@ -11,7 +11,7 @@ import type { Records } from './world'
 export type Change = (root: Records, teams: Records[]) => void
 
 /** Loads the migrations, in the order of their numbers. */
-async function load(): Promise<{ number: number; change: Change }[]> {
+async function loadMigrations(): Promise<{ number: number; change: Change }[]> {
   const folder = join(import.meta.dirname, '..', 'changes')
   const names = readdirSync(folder).filter((name) => /^\d/.test(name))
   return Promise.all(
@@ -23,9 +23,9 @@ async function load(): Promise<{ number: number; change: Change }[]> {
 }
 
 /** Runs all pending migrations in one transaction, after copying the database. */
-export async function update(root: Records) {
+export async function runMigrations(root: Records) {
   const { store } = root
-  const changes = await load()
+  const changes = await loadMigrations()
   const newest = changes.at(-1)!.number
   if (store.version > newest)
     throw new CannotStart('The records were made by a newer version of Marbeck. Start that one, or go back to a copy.')

@@ -8,27 +8,28 @@ import { refuse, type Records } from './world'
 const codeFor = (root: Records, phone: string, purpose: string) =>
   root.by('Code', 'phone', phone).find((doc) => doc.purpose === purpose)
 
-const codesTo = (from?: string) => `codes ${from}`
+const codesKey = (from?: string) => `codes ${from}`
 /**
  * The number of codes that one IP address can request at once: colleagues in an office share one, and may register on
  * the same morning.
  */
-const office = 50
+const mostCodes = 50
 
 /** The most wrong tries for a long code from other IP addresses than the one that requested it. */
-const mostGuesses = 100
+const mostCodeGuesses = 100
 
 /**
  * Whether there were too many wrong codes for this phone and purpose for a short code to be safe, no matter how many
  * codes were sent.
  */
-const guessed = (root: Records, phone: string, purpose: string) => triesOf(root).get(`${purpose} ${phone}`).count >= 5
+const needsLongCode = (root: Records, phone: string, purpose: string) =>
+  triesOf(root).get(`${purpose} ${phone}`).count >= 5
 
 /**
  * The message for users whose code is printed in the terminal, not sent. Those of the sample's people always are, since
  * their invented numbers may belong to strangers.
  */
-export function printed(phone: string) {
+export function printedNotice(phone: string) {
   const url = process.env.SMS_URL
   if (url && Object.values(sampleLogins).every((one) => one.phone !== phone)) return
   return `${url ? '' : '未开通短信，'}验证码显示在服务器上，请向管理员索取`
@@ -43,20 +44,20 @@ export function printed(phone: string) {
 export function sendCode(root: Records, phone: string, purpose: string, from?: string) {
   if (!/^1[3-9]\d{9}$/.test(phone)) refuse('手机号格式不正确')
   const asked = triesOf(root)
-  if (asked.paused(codesTo(from), root.now, office)) refuse('获取验证码过于频繁，请5分钟后再试')
-  const long = guessed(root, phone, purpose)
+  if (asked.paused(codesKey(from), root.now, mostCodes)) refuse('获取验证码过于频繁，请5分钟后再试')
+  const long = needsLongCode(root, phone, purpose)
   const old = codeFor(root, phone, purpose)
   const wait = old && old.long === long ? 60 - dayjs(root.now).diff(old.createTime, 'second') : 0
-  if (wait > 0 && wait <= 60) refuse(`${printed(phone) ?? '验证码已发送，请查看短信'}，或在${wait}秒后重新获取`)
+  if (wait > 0 && wait <= 60) refuse(`${printedNotice(phone) ?? '验证码已发送，请查看短信'}，或在${wait}秒后重新获取`)
   if (old) root.remove('Code', old.id)
   const least = long ? 1e7 : 1e5
   const code = process.env.SMS_CODE || String(randomInt(least, least * 10))
-  written.push(root.add('Code', { phone, purpose, code, long, from }))
-  if (from !== undefined) asked.add(codesTo(from), root.now)
+  unsentCodes.push(root.add('Code', { phone, purpose, code, long, from }))
+  if (from !== undefined) asked.add(codesKey(from), root.now)
 }
 
 /** The codes of the current request, which are sent once they are stored. */
-const written: Doc[] = []
+const unsentCodes: Doc[] = []
 
 /**
  * Posts the codes to the company's SMS service at SMS_URL. Without that setting they are printed in the terminal, and
@@ -64,9 +65,9 @@ const written: Doc[] = []
  */
 export async function deliverCodes(root: Records): Promise<{ fault?: string; notice?: string }> {
   let notice: string | undefined
-  const codes = written.splice(0).filter(({ id }) => root.get('Code', id))
+  const codes = unsentCodes.splice(0).filter(({ id }) => root.get('Code', id))
   for (const { id, phone, code } of codes) {
-    notice = printed(phone)
+    notice = printedNotice(phone)
     if (notice) {
       if (!process.env.VITEST) console.log(`验证码 ${code} → ${phone}`)
       continue
@@ -107,8 +108,8 @@ export function useCode(root: Records, phone: string, purpose: string, code: unk
   const sent = codeFor(root, phone, purpose)
   const fresh = sent && dayjs(root.now).diff(sent.createTime, 'minute') < 10
   if (!sent || !fresh) refuse('验证码错误或已过期')
-  if (!sent.long && guessed(root, phone, purpose)) refuse('验证码错误次数过多，请重新获取')
-  if (sent.from !== from && tries.get(sent.id).count >= mostGuesses) refuse('验证码错误次数过多，请重新获取')
+  if (!sent.long && needsLongCode(root, phone, purpose)) refuse('验证码错误次数过多，请重新获取')
+  if (sent.from !== from && tries.get(sent.id).count >= mostCodeGuesses) refuse('验证码错误次数过多，请重新获取')
   if (sent.code !== String(code ?? '').trim()) {
     tries.wrong(own, root.now, from, phone)
     if (from !== undefined) for (const one of [key, sent.id]) tries.add(one, root.now)
@@ -119,7 +120,7 @@ export function useCode(root: Records, phone: string, purpose: string, code: unk
   tries.forget(sent.id)
   // once, since a request that is refused after this leaves the code valid
   const used = `used ${sent.id}`
-  if (!tries.get(used).count) tries.takeBack(codesTo(from))
+  if (!tries.get(used).count) tries.takeBack(codesKey(from))
   tries.add(used, root.now)
   root.remove('Code', sent.id)
   return sent.id

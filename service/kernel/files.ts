@@ -21,7 +21,7 @@ import { refuse } from './world'
  * The file types that can be uploaded, with the content types under which they are served. None of them runs in a
  * browser.
  */
-const types: Record<string, string> = {
+const contentTypes: Record<string, string> = {
   '.jpg': 'image/jpeg',
   '.jpeg': 'image/jpeg',
   '.png': 'image/png',
@@ -42,23 +42,23 @@ const types: Record<string, string> = {
   '.txt': 'text/plain; charset=utf-8',
 }
 /** Pages of rooms that earlier versions stored, to which links in chats still lead. None can be uploaded. */
-const page = { '.html': 'text/html; charset=utf-8' }
-const groups = {
+const pageType = { '.html': 'text/html; charset=utf-8' }
+const fileEndings = {
   picture: ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.heic'],
   document: ['.pdf', '.doc', '.docx'],
 }
 /** The first bytes of documents, including old versions. Renamed photos are refused, since no phone could open them. */
-const documents = /^(%PDF|PK\x03\x04|\xd0\xcf\x11\xe0|\{\\rt)/
-export const most = mostUpload
+const documentStart = /^(%PDF|PK\x03\x04|\xd0\xcf\x11\xe0|\{\\rt)/
+export const mostFileSize = mostUpload
 /** Disk space that uploads leave free, since on a full disk nobody could save a record or sign in. */
-const reserve = 200 * 1024 * 1024
+const reservedSpace = 200 * 1024 * 1024
 function spaceIn(folder: string) {
   const { bavail, bsize } = statfsSync(folder)
-  return bavail * bsize - reserve
+  return bavail * bsize - reservedSpace
 }
 export const hasSpace = (folder: string, size: number) => spaceIn(folder) >= size
 /** The part of the free disk space that one user may fill in a day, so that some is left for others. */
-const share = 1 / 4
+const dailyShare = 1 / 4
 
 /** Resolves when a file is completely written to the disk. */
 export async function flush(path: string) {
@@ -69,9 +69,9 @@ export async function flush(path: string) {
 /**
  * The folder for files that are being written. Its content at the start of a service was left by an interrupted one.
  */
-export const unfinished = 'unfinished'
+export const unfinishedFolder = 'unfinished'
 
-interface Stored {
+interface FileContent {
   type: string
   bytes: Uint8Array<ArrayBuffer>
   /** for files on the disk: the size, and a stream of the whole file or a part, as fast as the client reads */
@@ -79,7 +79,7 @@ interface Stored {
 }
 
 /** A stored file as a stream, since whole videos would fill the memory with a copy for each viewer. */
-function stored(file: string, type: string): Stored {
+function storedFile(file: string, type: string): FileContent {
   const { size } = statSync(file)
   return {
     type,
@@ -119,12 +119,15 @@ export class Files {
   }
 
   /** Stores a file under a new name, and returns its path. Without `wait`, call `keep` afterwards. */
-  save(bytes: Uint8Array, name: string, only?: keyof typeof groups, wait = true) {
+  save(bytes: Uint8Array, name: string, only?: keyof typeof fileEndings, wait = true) {
     const type = extname(name).toLowerCase()
-    if (only === 'document' && !groups.document.includes(type)) refuse('请上传Word或PDF文档')
-    if (!types[type] || (only && !groups[only].includes(type))) refuse('不支持的文件类型')
-    if (!bytes.length || bytes.length > most) refuse('文件为空或超过100MB')
-    if (groups.document.includes(type) && !documents.test(Buffer.from(bytes.subarray(0, 4)).toString('latin1')))
+    if (only === 'document' && !fileEndings.document.includes(type)) refuse('请上传Word或PDF文档')
+    if (!contentTypes[type] || (only && !fileEndings[only].includes(type))) refuse('不支持的文件类型')
+    if (!bytes.length || bytes.length > mostFileSize) refuse('文件为空或超过100MB')
+    if (
+      fileEndings.document.includes(type) &&
+      !documentStart.test(Buffer.from(bytes.subarray(0, 4)).toString('latin1'))
+    )
       refuse('该文件不是Word或PDF文档')
     const path = `upload/${randomUUID()}${type}`
     this.write({ [path]: bytes }, wait)
@@ -154,17 +157,17 @@ export class Files {
   /** Writes all files or none, since remains of a failed upload would fill the disk. */
   private write(files: Record<string, Uint8Array>, wait = true) {
     const folder = join(this.folder, dirname(Object.keys(files)[0]!))
-    for (const one of [folder, join(this.folder, unfinished)]) mkdirSync(one, { recursive: true })
+    for (const one of [folder, join(this.folder, unfinishedFolder)]) mkdirSync(one, { recursive: true })
     const size = Object.values(files).reduce((sum, { length }) => sum + length, 0)
     const taken = (this.taken.get(this.who) ?? 0) + size
-    const space = this.space() * share
+    const space = this.space() * dailyShare
     if (size > space) refuse('服务器存储空间不足，请联系管理员')
     if (size > this.room || taken > space) refuse('今日上传的内容已达上限')
     this.room -= size
     try {
       for (const [path, bytes] of Object.entries(files)) {
         // complete or not at all, even if the machine stops meanwhile
-        const made = join(this.folder, unfinished, randomUUID())
+        const made = join(this.folder, unfinishedFolder, randomUUID())
         writeFileSync(made, bytes, { flush: wait })
         renameSync(made, join(this.folder, path))
         this.written.set(path, bytes.length)
@@ -181,19 +184,20 @@ export class Files {
     rmSync(join(this.folder, path), { force: true })
   }
 
-  read(path: string): Stored | undefined {
+  read(path: string): FileContent | undefined {
     const icon = drawIcon(path)
     if (icon) return { bytes: new TextEncoder().encode(icon), type: 'image/svg+xml' }
     const inside = normalize(`/${path}`)
     const type =
-      { ...types, ...page }[extname(inside).toLowerCase()] ?? (inside.endsWith('.svg') ? 'image/svg+xml' : undefined)
+      { ...contentTypes, ...pageType }[extname(inside).toLowerCase()] ??
+      (inside.endsWith('.svg') ? 'image/svg+xml' : undefined)
     if (!type || inside.includes('\0')) return
     const uploaded = inside.startsWith(`${sep}upload${sep}`)
     for (const folder of uploaded ? [this.folder, this.builtIn] : [this.builtIn]) {
       const file = join(folder, inside)
       // uploaded SVG files could contain scripts, so only the service's own are served
       if (existsSync(file) && !(folder === this.folder && type === 'image/svg+xml')) {
-        return stored(file, type)
+        return storedFile(file, type)
       }
     }
   }

@@ -5,14 +5,14 @@ import { getPath as pathOf } from 'hono/utils/url'
 import type { Answer } from '../../src/api/endpoints'
 import { loginApi } from '../../src/api/loginApi'
 import { deliverCodes } from './codes'
-import { readForm, receive } from './form'
-import { limit, mostText, unwieldy } from './limits'
+import { readForm, receiveUpload } from './form'
+import { limitRequests, mostText, isUnwieldy } from './limits'
 import { prepareLogin } from './passwords'
 import { sender } from './sender'
-import { address, answers, failed, Page } from './serve'
-import { askerOf, expired, worldOf } from './session'
+import { endpointAddress, servedEndpoints, failedAnswer, Page } from './serve'
+import { askerOf, expiredAnswer, worldOf } from './session'
 import { turns } from './turns'
-import { identify, wrongShape } from './values'
+import { trimIdentifiers, wrongShape } from './values'
 import { Refusal, type Records } from './world'
 
 /** Private servers are called without a prefix, and the trial with `/trial`: both are answered like `/testapi`. */
@@ -25,7 +25,7 @@ const getPath = (request: Request) =>
 const pagePolicy = "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'"
 
 /** The HTTP server: endpoints below `/testapi`, stored files below `/files`. */
-export function http(
+export function httpApp(
   root: Records,
   answer: (endpoint: string, body: object, token?: string, from?: string, once?: string) => unknown,
 ) {
@@ -34,7 +34,7 @@ export function http(
   app.use(compress())
   app.use('/testapi/*', cors({ origin: '*', allowHeaders: ['token', 'Authorization', 'content-type'] }))
   app.use('/files/*', cors({ origin: '*' }))
-  app.use('/testapi/*', limit(root))
+  app.use('/testapi/*', limitRequests(root))
   app.onError((error, c) => {
     const brokenOff = 'code' in error && error.code === 'ECONNRESET' // the client will repeat the request
     if (!brokenOff) console.error(error)
@@ -47,21 +47,21 @@ export function http(
   async function upload(c: Context) {
     const token = c.req.header('token')
     const w = worldOf(root, token)
-    if (!w) return c.json(expired)
+    if (!w) return c.json(expiredAnswer)
     try {
-      const { file, fields } = readForm(c.req.header('content-type'), await receive(c)) ?? {}
-      if (!file) return c.json(failed('没有收到文件'))
+      const { file, fields } = readForm(c.req.header('content-type'), await receiveUpload(c)) ?? {}
+      if (!file) return c.json(failedAnswer('没有收到文件'))
       const only = ({ uploadPic: 'picture', uploadTemplate: 'document' } as const)[c.req.param('kind') ?? '']
       root.files.begin(askerOf(w, sender(c)), root.today) // other requests may have run since
       const path = root.files.save(file.bytes, file.name, only, false)
       await root.files.keep(path)
       const endpoint = `POST ${c.req.path.slice('/testapi'.length)}`
-      if (!answers.has(endpoint)) return c.json({ code: 200, msg: path })
+      if (!servedEndpoints.has(endpoint)) return c.json({ code: 200, msg: path })
       const answered = answer(endpoint, { ...fields, path }, token, sender(c)) as { code: number }
       if (answered.code !== 200) root.files.remove(path)
       return c.json(answered)
     } catch (error) {
-      return c.json(failed(error instanceof Refusal ? error.message : '上传失败'))
+      return c.json(failedAnswer(error instanceof Refusal ? error.message : '上传失败'))
     }
   }
 
@@ -70,7 +70,7 @@ export function http(
     const found = root.files.read(decode(c.req.path.replace(/^.*?\/files\//, '')))
     if (!found) return c.notFound()
     const { type, file } = found
-    const part = file && partOf(file.size, c.req.header('range'))
+    const part = file && byteRange(file.size, c.req.header('range'))
     if (part && part.start > part.end) return c.body(null, 416, { 'content-range': `bytes */${file.size}` })
     return c.body(file?.read(part) ?? found.bytes, part ? 206 : 200, {
       'content-type': type,
@@ -87,13 +87,14 @@ export function http(
   app.all('/testapi/*', async (c) => {
     const { once, ...query } = c.req.query()
     const sent = c.req.method === 'GET' ? query : parse(await c.req.text())
-    if (!sent) return c.json(failed(wrongShape))
-    identify(sent as Record<string, unknown>)
-    const { endpoint, body } = meant(c.req.method, c.req.path.slice('/testapi'.length), sent)
+    if (!sent) return c.json(failedAnswer(wrongShape))
+    trimIdentifiers(sent as Record<string, unknown>)
+    const { endpoint, body } = findEndpoint(c.req.method, c.req.path.slice('/testapi'.length), sent)
     const token = c.req.header('token')
     const from = sender(c)
     const prepare = async () => {
-      if (endpoint === address(loginApi.appLogin)) await prepareLogin(root, body as Record<string, unknown>, from)
+      if (endpoint === endpointAddress(loginApi.appLogin))
+        await prepareLogin(root, body as Record<string, unknown>, from)
     }
     const work = () => {
       const answered = answer(endpoint, body, token, from, once)
@@ -104,29 +105,29 @@ export function http(
     if (!done) return c.body(null)
     const { answered, text, delivery } = done
     const { fault, notice = fault } = await delivery // after the turn, so that nobody else waits
-    if (fault && !(answered as Answer).data) return c.json(failed(fault)) // a record is answered all the same
+    if (fault && !(answered as Answer).data) return c.json(failedAnswer(fault)) // a record is answered all the same
     if (notice) return c.json({ ...(answered as object), notice })
     if (typeof answered === 'string') return c.text(answered)
     if (answered instanceof Page)
       return c.html(answered.html, 200, { 'cache-control': 'no-store', 'content-security-policy': pagePolicy })
-    if (text.length > mostText) return c.json(failed('数据过多，请缩小查询范围'))
+    if (text.length > mostText) return c.json(failedAnswer('数据过多，请缩小查询范围'))
     return c.body(text, 200, { 'content-type': 'application/json' })
   })
   return app
 }
 
 /** The requested range of bytes. Seeking in videos needs it, and iPhones play none without it. */
-function partOf(size: number, range = '') {
+function byteRange(size: number, range = '') {
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(range) ?? []
   if (from) return { start: Number(from), end: Math.min(Number(to || Infinity), size - 1) }
   if (to) return { start: Math.max(0, size - Number(to)), end: size - 1 }
 }
 
 /** Finds the endpoint of a path. The last segment of some paths is an argument. */
-function meant(method: string, path: string, body: object) {
+function findEndpoint(method: string, path: string, body: object) {
   const endpoint = `${method} ${path}`
   const folder = path.slice(0, path.lastIndexOf('/') + 1)
-  if (answers.has(endpoint) || !answers.has(`${method} ${folder}`)) return { endpoint, body }
+  if (servedEndpoints.has(endpoint) || !servedEndpoints.has(`${method} ${folder}`)) return { endpoint, body }
   return { endpoint: `${method} ${folder}`, body: { id: decode(path.slice(folder.length)) } }
 }
 
@@ -140,7 +141,7 @@ function decode(text: string) {
 
 /** Parses a JSON object or array; undefined for anything else. */
 function parse(text: string): object | undefined {
-  if (unwieldy(text)) return
+  if (isUnwieldy(text)) return
   try {
     const body: unknown = JSON.parse(text || '{}')
     return body && typeof body === 'object' ? body : undefined

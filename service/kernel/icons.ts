@@ -26,15 +26,15 @@ export function drawIcon(path: string): string | undefined {
     const { setup } = require(`@icon-park/vue-next/lib/icons/${name}`).default as Component & { setup: Setup }
     const render = app.runWithContext(() => setup({ size: 48, fill: line, strokeWidth: 3 }, {} as SetupContext))
     const [drawing] = render().children as VNode[]
-    return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 88 88"><rect width="88" height="88" rx="24" fill="${tile}"/><g transform="translate(20 20)">${write(drawing!)}</g></svg>`
+    return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 88 88"><rect width="88" height="88" rx="24" fill="${tile}"/><g transform="translate(20 20)">${svgText(drawing!)}</g></svg>`
   } catch {
     return // there is no such icon
   }
 }
 type Setup = (props: object, context: SetupContext) => () => VNode
 
-function write({ type, props, children }: VNode): string {
+function svgText({ type, props, children }: VNode): string {
   const attributes = Object.entries(props ?? {}).map(([name, value]) => ` ${name}="${value}"`)
-  const inside = Array.isArray(children) ? (children as VNode[]).map(write) : []
+  const inside = Array.isArray(children) ? (children as VNode[]).map(svgText) : []
   return `<${String(type)}${attributes.join('')}>${inside.join('')}</${String(type)}>`
 }

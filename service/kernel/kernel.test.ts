@@ -10,7 +10,7 @@ import { loginApi } from '../../src/api/loginApi'
 import { mobileApi } from '../../src/api/mobileApi'
 import { createService, type Service } from './app'
 import { areas } from './areas'
-import { worked } from './budget'
+import { cpuTime } from './budget'
 import { add, detail, edit, isFound, kind, list, remove, select } from './kind'
 import { sampleImage } from '../../tests/sample'
 import { sampleLogins, samplePassword } from './sample'
@@ -20,7 +20,7 @@ import { prepareLogin } from './passwords'
 import type { Doc } from './store'
 import { turns } from './turns'
 import { wrongShape } from './values'
-import { refuse, shared, type Records } from './world'
+import { refuse, cachedForTeam, type Records } from './world'
 
 const today = '2026-03-16'
 const files = mkdtempSync(join(tmpdir(), 'kernel-'))
@@ -270,7 +270,7 @@ test('malformed requests are refused and store nothing', async () => {
 test('a value cached for a team is computed anew after each change, also after a rollback', () => {
   const { store } = service.root
   const w = service.world(admin)!
-  const count = shared((w, floor: number) => w.by('Flat', 'floor', floor).length)
+  const count = cachedForTeam((w, floor: number) => w.by('Flat', 'floor', floor).length)
   const add = (records: Records, floor: number) => records.add('Flat', { floor })
   const before = count(w, 3)
   expect(() =>
@@ -543,7 +543,7 @@ test('other requests are answered while a login is checked', async () => {
 })
 
 const work = (time: number) => {
-  for (const end = worked() + time; worked() < end;);
+  for (const end = cpuTime() + time; cpuTime() < end;);
 }
 
 test('a long query waits for the user’s earlier one, but delays no other user or query', async () => {
@@ -594,9 +594,9 @@ test('oversized and deeply nested requests are refused quickly', async () => {
   expect((await send(loginApi.appLogin.path, long, '')).code).toBe(555)
   expect((await send(loginApi.appLogin.path, long, 'unknown')).code).toBe(555)
   for (const body of ['['.repeat(4e6), `{"a":${'['.repeat(40)}${']'.repeat(40)}}`, `[${'0,'.repeat(1e6)}0]`]) {
-    const began = worked()
+    const began = cpuTime()
     expect((await send(towers.add.path, body)).msg).toBe(wrongShape)
-    expect(worked() - began).toBeLessThan(2000)
+    expect(cpuTime() - began).toBeLessThan(2000)
   }
   const text = { name: '一号楼', address: '\\"[[{'.repeat(1000) }
   expect((await call(towers.add, text)).data).toMatchObject(text)

@@ -1,6 +1,6 @@
 import { sum, type Amount } from '../../src/utils/money'
 import { telOf } from '../../src/utils/tel'
-import { builtIn, refuse, type World } from './world'
+import { builtInKinds, refuse, type World } from './world'
 import { reply } from './serve'
 import { wrongShape } from './values'
 import type { Doc, DocOf, Stored } from './store'
@@ -32,36 +32,37 @@ interface Kind<Of = Doc> {
 }
 
 const kinds = new Map<string, Kind>()
-const of = (name: string) => kinds.get(name) ?? {}
+const kindRules = (name: string) => kinds.get(name) ?? {}
 
 export function kind<Name extends string>(name: Name, rules: Kind<DocOf<Name>>) {
   kinds.set(name, rules as Kind)
-  if (rules.builtIn) builtIn.add(name)
+  if (rules.builtIn) builtInKinds.add(name)
 }
 
 /** The confidential fields of a record that the user may not read, each as `null`: what is empty is just missing. */
-function hidden(name: string, doc: Doc, w: World): Record<string, null> {
-  const [fields, mayRead] = of(name).closed ?? []
+function hiddenFields(name: string, doc: Doc, w: World): Record<string, null> {
+  const [fields, mayRead] = kindRules(name).closed ?? []
   return !fields || mayRead!(w, doc) ? {} : Object.fromEntries(fields.map((field) => [field, null]))
 }
 
 /** A stored record, or a row made of one, without what the user may not read. For answers that `show` doesn't make. */
-export const readable = <Row extends Stored>(w: World, row: Row): Row => ({
+export const readableRecord = <Row extends Stored>(w: World, row: Row): Row => ({
   ...row,
-  ...hidden(w.store.place(row.id)?.kind ?? '', row, w),
+  ...hiddenFields(w.store.place(row.id)?.kind ?? '', row, w),
 })
 
 /**
  * The fields of a form without those that its user may not read: the form shows them as empty, and must not overwrite
  * them.
  */
-export function changeable<Fields extends object>(w: World, before: Stored, form: Fields): Partial<Fields> {
-  const closed = hidden(w.store.place(before.id)?.kind ?? '', before, w)
+export function changeableFields<Fields extends object>(w: World, before: Stored, form: Fields): Partial<Fields> {
+  const closed = hiddenFields(w.store.place(before.id)?.kind ?? '', before, w)
   return Object.fromEntries(Object.entries(form).filter(([key]) => !(key in closed))) as Partial<Fields>
 }
 
 /** Whether a value was filled in. Empty forms also send the text 'undefined'. */
-export const given = (value: unknown) => value !== undefined && value !== null && value !== '' && value !== 'undefined'
+export const isGiven = (value: unknown) =>
+  value !== undefined && value !== null && value !== '' && value !== 'undefined'
 
 /** A list that replaces the stored one. If it is missing the request is refused, since it would delete everything. */
 export const wholeSet = (sent: unknown): string[] =>
@@ -80,17 +81,17 @@ export const fieldsOf = <Field extends string>(fields: Record<Field, boolean>): 
   Object.keys(fields).filter((name) => fields[name as Field])
 
 export const searchText = (query: Record<string, any>): string =>
-  String(['keyWord', 'keyWords', 'keyword', 'houseName', 'name'].map((key) => query[key]).find(given) ?? '').trim()
+  String(['keyWord', 'keyWords', 'keyword', 'houseName', 'name'].map((key) => query[key]).find(isGiven) ?? '').trim()
 
 /** letters with a stroke, which `normalize` doesn't separate like an accent */
-const struck: Record<string, string> = { Đ: 'D', Ð: 'D', Ø: 'O', Ł: 'L' }
+const plainLetters: Record<string, string> = { Đ: 'D', Ð: 'D', Ø: 'O', Ł: 'L' }
 const foldedTexts = new Map<string, string>()
 let foldedLength = 0
 /**
  * A text without what people type differently: case, width, accents, spaces, invisible characters, and the kinds of
  * apostrophes and dots. Keeps up to 4 million characters, since each search folds the same names again.
  */
-export function folded(value: unknown): string {
+export function comparableText(value: unknown): string {
   const text = String(value ?? '')
   const known = foldedTexts.get(text)
   if (known !== undefined) return known
@@ -101,7 +102,7 @@ export function folded(value: unknown): string {
     .toUpperCase()
     .replace(/[‘’‛`ʹʻʼʽ′]/g, "'")
     .replace(/[·•‧∙⋅・。]/g, '.')
-    .replace(/[ĐÐØŁ]/g, (letter) => struck[letter]!)
+    .replace(/[ĐÐØŁ]/g, (letter) => plainLetters[letter]!)
   foldedLength += text.length
   if (foldedLength > 4_000_000) {
     foldedTexts.clear()
@@ -116,14 +117,14 @@ export function folded(value: unknown): string {
  * was typed. All do if it is empty.
  */
 export function isFound(texts: readonly unknown[], typed: unknown): boolean {
-  const wanted = folded(typed)
+  const wanted = comparableText(typed)
   // `telOf` returns shorter texts as they are, and would slow down searches through thousands of rows
   const tel = wanted.length > 11 ? telOf(wanted) : wanted
-  return !wanted || texts.some((text) => folded(text).includes(wanted) || folded(text).includes(tel))
+  return !wanted || texts.some((text) => comparableText(text).includes(wanted) || comparableText(text).includes(tel))
 }
 
 /** The rows on the queried page; all of them without `pageSize`. */
-export function onPage<Row>(rows: readonly Row[], query: Record<string, any>): Row[] {
+export function rowsOnPage<Row>(rows: readonly Row[], query: Record<string, any>): Row[] {
   const size = Math.max(0, Number(query.pageSize)) || rows.length
   const from = (Math.max(1, Number(query.pageNo) || 1) - 1) * size
   return rows.slice(from, from + size)
@@ -136,7 +137,7 @@ interface Worth {
 }
 
 /** The total of all rows, with the income apart if there are income and expenses. */
-function worthOf(all: Worth[]) {
+function rowTotals(all: Worth[]) {
   const amountOf = (some: Worth[]) => sum(some.map(({ amount }) => amount))
   const [income, expenses] = [1, 2].map((way) => all.filter(({ direction }) => direction === way))
   const bothWays = income!.length > 0 && expenses!.length > 0
@@ -149,14 +150,14 @@ export const page = <Row, Shown = Row>(
   query: Record<string, any>,
   show: (row: Row) => Shown = (row) => row as unknown as Shown,
   worth?: (row: Row) => Worth,
-) => reply(onPage(rows, query).map(show), { recordCount: rows.length, ...(worth && worthOf(rows.map(worth))) })
+) => reply(rowsOnPage(rows, query).map(show), { recordCount: rows.length, ...(worth && rowTotals(rows.map(worth))) })
 
 /** The current names of referred records: `fkCompanyName` for `fkCompanyId`. */
-function names(doc: Doc, w: World) {
+function referredNames(doc: Doc, w: World) {
   const named: Record<string, string> = {}
   for (const [key, id] of Object.entries(doc)) {
     const base = /^fk(\w+)Id$/.exec(key)?.[1]
-    if (!base || !given(id)) continue
+    if (!base || !isGiven(id)) continue
     const other = w.find(id)?.doc // `w.find`, not `root`, which has the users of all teams
     if (other?.name) named[`fk${base}Name`] = other.name
   }
@@ -164,20 +165,20 @@ function names(doc: Doc, w: World) {
 }
 
 export const show = (name: string, doc: Doc, w: World): Doc => {
-  const whole = { ...doc, ...names(doc, w), ...hidden(name, doc, w) }
-  return { ...whole, ...of(name).view?.(whole, w) }
+  const whole = { ...doc, ...referredNames(doc, w), ...hiddenFields(name, doc, w) }
+  return { ...whole, ...kindRules(name).view?.(whole, w) }
 }
 
 /** The stored records that match a query, newest first. */
 export function select<Kind extends string>(name: Kind, query: Record<string, any>, w: World): DocOf<Kind>[] {
-  const { search = ['name'], filters = [], showAll } = of(name)
+  const { search = ['name'], filters = [], showAll } = kindRules(name)
   const text = searchText(query)
   const wanted = Object.entries(query).filter(
-    ([key, value]) => given(value) && (key === 'status' || filters.includes(key) || /^fk\w+Id$/.test(key)),
+    ([key, value]) => isGiven(value) && (key === 'status' || filters.includes(key) || /^fk\w+Id$/.test(key)),
   )
   const found = (w.all(name) as Doc[])
     .filter((doc) => wanted.every(([key, value]) => String(doc[key] ?? '') === String(value)))
-    .filter((doc) => showAll || given(query.status) || inUse(doc))
+    .filter((doc) => showAll || isGiven(query.status) || inUse(doc))
     .sort(newestFirst)
   const named = (doc: Doc) => {
     const shown = show(name, doc, w)
@@ -200,40 +201,40 @@ function newestFirst(a: Doc, b: Doc) {
 
 export const idOf = (body: Record<string, any>) => body.id ?? body.reqId ?? body.retId
 
-function save(name: string, body: Record<string, any>, w: World, before?: Doc) {
-  const { own = [] } = of(name)
-  const form = before ? changeable(w, before, body) : body
+function saveRecord(name: string, body: Record<string, any>, w: World, before?: Doc) {
+  const { own = [] } = kindRules(name)
+  const form = before ? changeableFields(w, before, body) : body
   const fields = Object.fromEntries(Object.entries(form).filter(([key]) => !own.includes(key)))
-  const removed = !inUse(fields) && !of(name).showAll
-  if (before && !inUse(before) && !of(name).showAll) refuse('记录不存在或已删除')
-  if (before && removed && inUse(before)) checkUnused(name, before, w)
-  const fault = of(name).check?.({ ...before, ...fields } as Doc, w)
+  const removed = !inUse(fields) && !kindRules(name).showAll
+  if (before && !inUse(before) && !kindRules(name).showAll) refuse('记录不存在或已删除')
+  if (before && removed && inUse(before)) checkNoReferences(name, before, w)
+  const fault = kindRules(name).check?.({ ...before, ...fields } as Doc, w)
   if (fault) refuse(fault)
   const saved = before ? w.put(name, before.id, fields) : w.add(name, { status: 1, ...fields })
-  return readable(w, saved)
+  return readableRecord(w, saved)
 }
 
 /** Handlers for the usual endpoints of a kind. */
 export const list = (name: string) => (query: Record<string, any>, w: World) =>
   page(select(name, query, w), query, (doc) => show(name, doc, w))
 export const detail = (name: string) => (body: Record<string, any>, w: World) => show(name, w.need(name, idOf(body)), w)
-export const add = (name: string) => (body: Record<string, any>, w: World) => save(name, body, w)
+export const add = (name: string) => (body: Record<string, any>, w: World) => saveRecord(name, body, w)
 export const edit = (name: string) => (body: Record<string, any>, w: World) =>
-  save(name, body, w, w.own(name, idOf(body)))
+  saveRecord(name, body, w, w.own(name, idOf(body)))
 export const remove = (name: string) => (body: Record<string, any>, w: World) => {
   const doc = w.own(name, idOf(body))
-  checkUnused(name, doc, w)
+  checkNoReferences(name, doc, w)
   w.remove(name, doc.id)
 }
 
 /** Whether a record is in use, by others than those of the kind `except`. */
-export const isUsed = (name: string, doc: Doc, w: World, except?: string) =>
-  Object.entries(of(name).usedBy ?? {}).some(([user, fields]) => {
+export const hasReferences = (name: string, doc: Doc, w: World, except?: string) =>
+  Object.entries(kindRules(name).usedBy ?? {}).some(([user, fields]) => {
     const kinds = (user === '*' ? w.store.kinds(w.team) : [user]).filter((kind) => kind !== except)
     return kinds.flatMap((kind) => [fields].flat().flatMap((field) => w.by(kind, field, doc.id))).some(inUse)
-  }) || Boolean(of(name).inLines?.(doc, w))
+  }) || Boolean(kindRules(name).inLines?.(doc, w))
 
 /** Refuses if a record is in use. Called before deletion, which some kinds do by an edit with `status` 0. */
-function checkUnused(name: string, doc: Doc, w: World) {
-  if (isUsed(name, doc, w)) refuse('该记录已被使用，不能删除')
+function checkNoReferences(name: string, doc: Doc, w: World) {
+  if (hasReferences(name, doc, w)) refuse('该记录已被使用，不能删除')
 }

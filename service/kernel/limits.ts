@@ -1,60 +1,60 @@
 import type { Context, MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { uploadTime } from '../../src/api/endpoints'
-import { most } from './files'
+import { mostFileSize } from './files'
 import { sender } from './sender'
-import { failed } from './serve'
-import { askerOf, expired, worldOf } from './session'
+import { failedAnswer } from './serve'
+import { askerOf, expiredAnswer, worldOf } from './session'
 import type { Records } from './world'
 
 const kB = 1024
 /** The largest text of a request or answer. */
 export const mostText = 20 * kB * kB
 export const tooLarge = '内容过大，请减少图片后重试'
-const atMost = (maxSize: number, answer: object = failed(tooLarge)) =>
+const sizeLimit = (maxSize: number, answer: object = failedAnswer(tooLarge)) =>
   bodyLimit({ maxSize, onError: (c) => c.json(answer) })
 
 /** The time limit for receiving a request, in place of Node's five minutes. */
-export const patience = { requestTimeout: uploadTime(most) }
+export const serverTimeouts = { requestTimeout: uploadTime(mostFileSize) }
 
 /** enough for a login and for most forms */
-const little = 16 * kB
-const sizes = { file: most, picture: mostText, record: 4 * kB * kB }
-const limits = {
-  picture: atMost(sizes.picture),
-  record: atMost(sizes.record),
-  stranger: atMost(little, expired),
+const smallSize = 16 * kB
+const sizes = { file: mostFileSize, picture: mostText, record: 4 * kB * kB }
+const sizeLimits = {
+  picture: sizeLimit(sizes.picture),
+  record: sizeLimit(sizes.record),
+  stranger: sizeLimit(smallSize, expiredAnswer),
 }
 /**
  * The most bytes that may arrive at the same time: from one user, in all requests larger than a small picture, and in
  * all but the smallest. This way videos leave room for photos of vouchers, and nothing blocks short forms.
  */
-const together = { person: 3 * most, large: 400 * kB * kB, all: 500 * kB * kB }
+const mostAtOnce = { person: 3 * mostFileSize, large: 400 * kB * kB, all: 500 * kB * kB }
 /** a signature, sent as text */
 const isPicture = /\/uploadPicByBase$/
 /** the handlers of these check the size while receiving */
 const isUpload = /^POST \/testapi\/api\/(upload\/upload(Pic|File)|newfunction\/uploadTemplate)$/
 
 /** Limits the size of requests, according to their sender, before reading them. */
-export function limit(root: Records): MiddlewareHandler {
+export function limitRequests(root: Records): MiddlewareHandler {
   /** bytes that are arriving, which stay in memory until complete: of each user, of large requests, and of all */
   const coming = new Map<string, number>()
   return async (c, next) => {
     const w = worldOf(root, c.req.header('token'))
-    if (!w) return limits.stranger(c, next)
+    if (!w) return sizeLimits.stranger(c, next)
     const { method, path } = c.req
     const kind = isUpload.test(`${method} ${path}`) ? 'file' : isPicture.test(path) ? 'picture' : 'record'
     const size = Math.min(sizeOf(c), sizes[kind])
 
-    const counts = [{ name: askerOf(w, sender(c)), most: together.person }]
-    if (size > little) counts.push({ name: 'all', most: together.all })
-    if (size > 5 * kB * kB) counts.push({ name: 'large', most: together.large })
+    const counts = [{ name: askerOf(w, sender(c)), most: mostAtOnce.person }]
+    if (size > smallSize) counts.push({ name: 'all', most: mostAtOnce.all })
+    if (size > 5 * kB * kB) counts.push({ name: 'large', most: mostAtOnce.large })
     const count = (name: string) => coming.get(name) ?? 0
     if (counts.some(({ name, most }) => count(name) + size > most))
-      return c.json(failed('正在上传的内容过多，请稍后再试'))
+      return c.json(failedAnswer('正在上传的内容过多，请稍后再试'))
     for (const { name } of counts) coming.set(name, count(name) + size)
     try {
-      return await (kind === 'file' ? next() : limits[kind](c, next))
+      return await (kind === 'file' ? next() : sizeLimits[kind](c, next))
     } finally {
       for (const { name } of counts) {
         if (count(name) > size) coming.set(name, count(name) - size)
@@ -69,9 +69,9 @@ const sizeOf = ({ req }: Context) =>
   req.header('transfer-encoding') ? Infinity : Number(req.header('content-length') ?? 0)
 
 /** limits of JSON: its depth, its number of values, and the fields of one object */
-const wieldy = { depth: 30, parts: 200_000, fields: 1000 }
+const jsonLimits = { depth: 30, parts: 200_000, fields: 1000 }
 /** Whether JSON is far larger than any form, since parsing it would delay all other requests. */
-export function unwieldy(json: string): boolean {
+export function isUnwieldy(json: string): boolean {
   /** the number of fields of each open object; arrays have no limit */
   const open: number[] = []
   let [parts, quoted] = [0, false]
@@ -86,7 +86,7 @@ export function unwieldy(json: string): boolean {
       parts++
       open[open.length - 1]!++
     } else continue
-    if (open.length > wieldy.depth || parts > wieldy.parts || open.at(-1)! > wieldy.fields) return true
+    if (open.length > jsonLimits.depth || parts > jsonLimits.parts || open.at(-1)! > jsonLimits.fields) return true
   }
   return false
 }

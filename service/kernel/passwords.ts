@@ -12,14 +12,14 @@ export function hashPassword(password: string) {
 export function checkPassword(password: unknown, hash = '') {
   const [salt = '', key = ''] = hash.split(':')
   const text = String(password ?? '')
-  const known = ready?.salt === salt && ready.text === text
-  const given = known ? ready!.key : scryptSync(text, Buffer.from(salt, 'hex'), 32)
-  ready = undefined
+  const known = readyKey?.salt === salt && readyKey.text === text
+  const given = known ? readyKey!.key : scryptSync(text, Buffer.from(salt, 'hex'), 32)
+  readyKey = undefined
   return key.length === 64 && timingSafeEqual(given, Buffer.from(key, 'hex'))
 }
 
 /** the latest key, for the check that follows at once */
-let ready: { salt: string; text: string; key: Buffer } | undefined
+let readyKey: { salt: string; text: string; key: Buffer } | undefined
 
 /** At most two keys are made at a time. Node has four threads, which also read files and compress answers. */
 const lanes: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()]
@@ -34,20 +34,20 @@ function makeKey(text: string, salt: string): Promise<Buffer> {
  * in waits for it.
  */
 export async function prepareLogin(root: Records, { phone, passWord }: Record<string, unknown>, from: string) {
-  const user = userOf(root, phone)
+  const user = userWithPhone(root, phone)
   if (triesOf(root).paused(triesAt(from, user, phone), root.now)) return
   const [salt = ''] = (user?.password ?? '').split(':')
   const text = String(passWord ?? '')
-  ready = { salt, text, key: await makeKey(text, salt) }
+  readyKey = { salt, text, key: await makeKey(text, salt) }
 }
 
-export const userOf = (root: Records, phone: unknown): Doc | undefined => root.by('User', 'phone', phone)[0]
+export const userWithPhone = (root: Records, phone: unknown): Doc | undefined => root.by('User', 'phone', phone)[0]
 
 const triesAt = (from: string, user: Doc | undefined, phone: unknown) =>
   [from, user?.id ?? String(phone).slice(0, 20), user?.password].join()
 
 /** The most wrong passwords from one IP address in a day, for all accounts together. */
-const mostGuesses = 50
+const mostWrongPasswords = 50
 
 /**
  * Ten wrong passwords for an account, then a pause of five minutes. It holds for the IP address that they came from, so
@@ -65,7 +65,7 @@ export function tryPassword(root: Records, user: Doc | undefined, password: unkn
   if (counts.paused(own, now)) pause()
   const all = `passwords from ${from} on ${today}`
   const isLogin = phone !== undefined
-  const isPaused = isLogin && counts.paused(all, now, mostGuesses)
+  const isPaused = isLogin && counts.paused(all, now, mostWrongPasswords)
 
   const right = checkPassword(password, user?.password)
   if (user && right && (!isPaused || user.lastAddress === from)) {
@@ -76,6 +76,6 @@ export function tryPassword(root: Records, user: Doc | undefined, password: unkn
   const typed = user?.phone ?? String(phone).slice(0, 20)
   if (!right) counts.wrong(own, now, from, typed)
   if (isPaused) pause()
-  if (isLogin) counts.wrong(all, now, from, typed, mostGuesses)
+  if (isLogin) counts.wrong(all, now, from, typed, mostWrongPasswords)
   return false
 }

@@ -2,7 +2,7 @@ import { tmpdir } from 'node:os'
 import type { Endpoint } from '../../src/api/endpoints'
 import { createService, type Service } from './app'
 import { areas, type Area } from './areas'
-import { address } from './serve'
+import { endpointAddress } from './serve'
 
 /** The logins of the sample data. */
 export const sampleLogins = {
@@ -31,7 +31,11 @@ export class Sample {
     this.token = token
   }
   call<D = any>(endpoint: Pick<Endpoint, 'method' | 'path'>, body: object = {}): D {
-    const answer = this.service.answer(address(endpoint), body, this.token) as { code: number; msg: string; data: D }
+    const answer = this.service.answer(endpointAddress(endpoint), body, this.token) as {
+      code: number
+      msg: string
+      data: D
+    }
     if (answer.code !== 200) throw new Error(`sample: ${endpoint.path}: ${answer.msg} ${JSON.stringify(body)}`)
     return answer.data
   }
@@ -51,7 +55,7 @@ const fail = (text: string): never => {
   throw new Error(text)
 }
 
-function inOrder(waiting: Area[]): Area[] {
+function areasInOrder(waiting: Area[]): Area[] {
   const done: Area[] = []
   while (done.length < waiting.length) {
     const next = waiting.find(
@@ -67,15 +71,15 @@ const images = new Map<string, Promise<Buffer>>()
 
 /** A database with sample data, made once for each day. */
 export function sampleImage(today: string): Promise<Buffer> {
-  const image = images.get(today) ?? make(today)
+  const image = images.get(today) ?? makeImage(today)
   images.set(today, image)
   return image
 }
 
-async function make(today: string) {
+async function makeImage(today: string) {
   const service = await createService({ files: tmpdir(), today })
   const sample = new Sample(service)
-  for (const area of inOrder(areas)) {
+  for (const area of areasInOrder(areas)) {
     service.clock.set(today)
     area.fill?.(sample)
   }

@@ -2,17 +2,17 @@ import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
 
 export const sender = (c: Context) =>
-  senderOf((c.env as Partial<HttpBindings> | undefined)?.incoming?.socket, c.req.header('x-forwarded-for'))
+  senderAddress((c.env as Partial<HttpBindings> | undefined)?.incoming?.socket, c.req.header('x-forwarded-for'))
 
 /** The sender's IP address. A reverse proxy on this machine gives it as the last one of its header. */
-export function senderOf(socket?: { remoteAddress?: string }, named?: string): string {
+export function senderAddress(socket?: { remoteAddress?: string }, named?: string): string {
   const own = socket?.remoteAddress ?? ''
   const near = /^(::1|(::ffff:)?127\..*)$/.test(own)
-  return line((near && named?.split(',').at(-1)?.trim()) || own)
+  return connectionAddress((near && named?.split(',').at(-1)?.trim()) || own)
 }
 
 /** Reduces an IPv6 address to its first half, which all addresses of one connection share. Removes a port. */
-function line(address: string): string {
+function connectionAddress(address: string): string {
   const [old] = /\d+(\.\d+){3}/.exec(address) ?? []
   if (old) return old
   const [begin = [], end = []] = address

@@ -17,7 +17,7 @@ export class Page {
 export const reply = <D>(data: D, more: object = {}) => new Reply<D>({ code: 200, msg: '操作成功', data, ...more })
 
 /** The answer to a request that failed or was refused, with the reason. */
-export const failed = (msg: string) => ({ code: 500, msg })
+export const failedAnswer = (msg: string) => ({ code: 500, msg })
 
 type Body = Record<string, any>
 interface Handler<W, D = unknown> {
@@ -37,8 +37,8 @@ interface Answering {
   parts: { handler: Handler<any>; allowed: Allowed }[]
 }
 
-export const answers = new Map<string, Answering>()
-export const address = ({ method, path }: Pick<Endpoint, 'method' | 'path'>) => `${method} ${path}`
+export const servedEndpoints = new Map<string, Answering>()
+export const endpointAddress = ({ method, path }: Pick<Endpoint, 'method' | 'path'>) => `${method} ${path}`
 
 /**
  * Limits a handler to requests with certain codes, for endpoints that several areas answer:
@@ -48,7 +48,7 @@ export const address = ({ method, path }: Pick<Endpoint, 'method' | 'path'>) => 
 export const when = (codes: Record<string, unknown>, handler: Handler<World>): Handler<World> =>
   Object.assign((body: Body, w: World) => handler(body, w), { codes })
 
-const fits = ({ codes = {} }: Handler<any>, body: Body) =>
+const fitsCodes = ({ codes = {} }: Handler<any>, body: Body) =>
   Object.entries(codes).every(([key, code]) =>
     [code]
       .flat()
@@ -58,18 +58,18 @@ const fits = ({ codes = {} }: Handler<any>, body: Body) =>
 
 function register(module: object, handlers: object, open: boolean, allowed: Allowed = () => true) {
   for (const [name, handler] of Object.entries(handlers) as [string, Handler<any>][]) {
-    const key = address((module as Record<string, Endpoint>)[name]!)
-    const parts = answers.get(key)?.parts ?? []
+    const key = endpointAddress((module as Record<string, Endpoint>)[name]!)
+    const parts = servedEndpoints.get(key)?.parts ?? []
     if (parts.some((part) => JSON.stringify(part.handler.codes) === JSON.stringify(handler.codes)))
       throw new Error(`${key} is answered twice`)
     parts[handler.codes ? 'unshift' : 'push']({ handler, allowed })
     const answer = (body: Body, w: unknown, from?: string) => {
-      const part = parts.find((one) => fits(one.handler, body))
+      const part = parts.find((one) => fitsCodes(one.handler, body))
       if (!part) return refuse('暂不支持该操作')
       if (part.allowed(w as World)) return part.handler(body, w, from)
       return refuse((w as World).member ? '您没有操作权限' : '请先加入团队')
     }
-    answers.set(key, { handler: answer, open, parts })
+    servedEndpoints.set(key, { handler: answer, open, parts })
   }
 }
 

@@ -31,28 +31,28 @@ export function signOut(root: Records, userId: string) {
 }
 
 /** the answer to an invalid token */
-export const expired = { code: 555, msg: '登录已失效，请重新登录' }
+export const expiredAnswer = { code: 555, msg: '登录已失效，请重新登录' }
 
 const sessionOf = (root: Records, token = ''): Doc | undefined => {
   const session = token && root.by('Session', 'digest', digest(token))[0]
-  return session && !forgotten(root, session) ? session : undefined
+  return session && !isForgotten(root, session) ? session : undefined
 }
 
 /** A session ends if it wasn't used for this many days. */
-const lasting = 90
+const sessionDays = 90
 const lastUse = ({ usedOn, createTime }: Doc): string => usedOn ?? createTime.slice(0, 10)
-const forgotten = (root: Records, session: Doc) => dayjs(root.today).diff(lastUse(session), 'day') > lasting
+const isForgotten = (root: Records, session: Doc) => dayjs(root.today).diff(lastUse(session), 'day') > sessionDays
 
 /** Notes that a session was used today; written once a day. */
 export function useSession(root: Records, id: string) {
   if (lastUse(root.need('Session', id)) < root.today) root.put('Session', id, { usedOn: root.today })
 }
-export function endForgotten(root: Records) {
-  for (const session of root.all('Session')) if (forgotten(root, session)) root.remove('Session', session.id)
+export function endForgottenSessions(root: Records) {
+  for (const session of root.all('Session')) if (isForgotten(root, session)) root.remove('Session', session.id)
 }
 
 /** Finds the team that was chosen with this session, or another one if the user has left it. */
-function workIn(root: Records, { userId, fkEnterpriseId }: Doc) {
+function currentTeam(root: Records, { userId, fkEnterpriseId }: Doc) {
   for (const team of [fkEnterpriseId, ...root.by('Membership', 'fkUserId', userId).map((entry) => entry.team)]) {
     const member = team && root.of(team).by('EnterpriseEmp', 'fkUserId', userId)[0]
     if (member && inUse(member)) return { team, member }
@@ -63,10 +63,10 @@ export function worldOf(root: Records, token: string | undefined): World | undef
   const session = sessionOf(root, token)
   const user = session && root.get('User', session.userId)
   if (!user) return
-  const { member, team } = workIn(root, session) ?? {}
+  const { member, team } = currentTeam(root, session) ?? {}
   return new World(root, user, member, team, session.id)
 }
 
 /** The sessions in which a user works in this team. */
 export const sessionsIn = (root: Records, userId: string, team: string) =>
-  root.by('Session', 'userId', userId).filter((session) => workIn(root, session)?.team === team)
+  root.by('Session', 'userId', userId).filter((session) => currentTeam(root, session)?.team === team)

@@ -3,7 +3,7 @@ import { closeSync, existsSync, mkdirSync, openSync, renameSync, rmSync, writeSy
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import type { Kinds } from '../model/stored'
-import { Allowances, Budget, forgive } from './budget'
+import { Allowances, Budget, runUncharged } from './budget'
 import { flush } from './files'
 import { Group } from './group'
 
@@ -26,7 +26,7 @@ interface Place {
 }
 
 /** A change to a document: its state before and after. */
-export interface Change extends Place {
+export interface RecordChange extends Place {
   id: string
   before?: Doc
   after?: Doc
@@ -45,8 +45,8 @@ const tables = `
 /** Thrown when the service can't start because of something on this machine. The message is complete for its user. */
 export class CannotStart extends Error {}
 
-const taken = (file: unknown) => `${String(file)} is in use: another service runs on this folder. End it first.`
-const damaged = (file: unknown) =>
+const inUseMessage = (file: unknown) => `${String(file)} is in use: another service runs on this folder. End it first.`
+const damageMessage = (file: unknown) =>
   `${String(file)} is damaged or empty. SERVER.md tells how to go back to a copy of the records.`
 
 /** Whether a database is complete: a partly copied one would silently lack records. */
@@ -54,20 +54,22 @@ const isWhole = (db: Database.Database) =>
   Boolean(db.prepare("SELECT 1 FROM sqlite_master WHERE name = 'doc'").get()) &&
   db.pragma('quick_check(1)', { simple: true }) === 'ok'
 
-function open(file: string | Buffer) {
+function openDatabase(file: string | Buffer) {
   const isNew = typeof file !== 'string' || !existsSync(file)
   const db = new Database(file, { timeout: 1000 })
   try {
     // a second service would not see what this one caches
     db.pragma('locking_mode = EXCLUSIVE')
-    if (!isNew && !isWhole(db)) throw new CannotStart(damaged(file))
+    if (!isNew && !isWhole(db)) throw new CannotStart(damageMessage(file))
     db.pragma('journal_mode = WAL')
     db.pragma('synchronous = FULL') // answered changes survive a crash of the machine
     db.exec(`BEGIN EXCLUSIVE; ${tables} COMMIT`)
   } catch (error) {
     db.close()
     const { code = '' } = error as { code?: string }
-    const reason = /^SQLITE_BUSY/.test(code) ? taken(file) : /^SQLITE_(CORRUPT|NOTADB)/.test(code) && damaged(file)
+    const reason = /^SQLITE_BUSY/.test(code)
+      ? inUseMessage(file)
+      : /^SQLITE_(CORRUPT|NOTADB)/.test(code) && damageMessage(file)
     throw reason ? new CannotStart(reason, { cause: error }) : error
   }
   return {
@@ -88,7 +90,7 @@ function open(file: string | Buffer) {
 
 /** A database of JSON documents by team and kind. Those in use stay parsed in memory. */
 export class Store {
-  private file: ReturnType<typeof open>
+  private file: ReturnType<typeof openDatabase>
   /** by team, then by kind */
   private groups = new Map<string, Map<string, Group>>()
   /** caches where documents are; ids are never reused, and a document moves only by being removed and written again */
@@ -97,13 +99,13 @@ export class Store {
   private budget?: Budget
   private allowances = new Allowances()
   /** changes by the current or the last request */
-  changes: Change[] = []
+  changes: RecordChange[] = []
   /** number of changes to each team's records */
   private turns = new Map<string, number>()
   private last: bigint
 
   constructor(private path: string | Buffer) {
-    this.file = open(path)
+    this.file = openDatabase(path)
     const { db } = this.file
     const last = db.prepare('SELECT max(id) FROM doc').pluck().get() as string | null
     const stored = db.pragma('user_version', { simple: true }) as number
@@ -133,7 +135,7 @@ export class Store {
     const known = this.groups.get(team)?.get(kind)
     if (known) return known
     if (!this.groups.has(team)) this.groups.set(team, new Map())
-    forgive(() => {
+    runUncharged(() => {
       const rows = this.file.read.all(team, kind) as string[]
       this.groups.get(team)!.set(kind, new Group(rows.map((json) => JSON.parse(json) as Doc)))
     })
@@ -178,7 +180,7 @@ export class Store {
     if (before) this.changes.push({ team, kind, id, before })
   }
 
-  private takeBack({ team, kind, id, before }: Change) {
+  private takeBack({ team, kind, id, before }: RecordChange) {
     const group = this.groups.get(team)?.get(kind) // not `this.group`, which may refuse since the time is up
     this.turn(team)
     if (before) return group?.put(before)
@@ -201,7 +203,7 @@ export class Store {
   /** Runs work that can't be split, without limits, and without charging it to the user. */
   unbound(work: () => void) {
     this.budget = undefined
-    forgive(work)
+    runUncharged(work)
   }
 
   /** Runs a transaction, both in the database and in memory. */

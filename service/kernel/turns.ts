@@ -1,15 +1,15 @@
 import { setImmediate as others, setTimeout as pause } from 'node:timers/promises'
-import { spent } from './budget'
+import { chargedTime } from './budget'
 
 /** milliseconds; with years of records, few requests take longer */
-const short = 200
+const shortTime = 200
 /** the next long work waits for this many times what the last one took beyond `short` */
 const recovery = 3
 /** at most one in `oneIn` other requests may wait for longer than this, in milliseconds, because of long work */
 const longWait = 500
 const oneIn = 10
 /** how long a slow request and its user are remembered */
-const remembered = 10 * 60_000
+const rememberedTime = 10 * 60_000
 
 /**
  * Puts requests in order, since each one delays all others. Those of one user run one after another, and all slow
@@ -51,9 +51,9 @@ export function turns() {
     if (!takesLong(name)) free.new = now + took
     // requests wait for longer than `longWait` if they come in the first `took - longWait` ms of long work
     const untilNext = oneIn * (took - longWait)
-    free.long = now + Math.max(recovery * (took - short), untilNext - took)
+    free.long = now + Math.max(recovery * (took - shortTime), untilNext - took)
     for (const [old, until] of known) if (until < now) known.delete(old)
-    for (const one of [who, name]) known.set(one, now + remembered)
+    for (const one of [who, name]) known.set(one, now + rememberedTime)
   }
 
   /** Runs a request in turn. `prepare` doesn't delay others. A slow request is dropped if its client has left. */
@@ -67,13 +67,13 @@ export function turns() {
     const name = `${who} ${question}`
     async function run() {
       await prepare?.()
-      const [begun, before] = [performance.now(), spent()]
+      const [begun, before] = [performance.now(), chargedTime()]
       try {
         return work()
       } finally {
         // the smaller of elapsed and CPU time: the first grows on a busy machine, the second includes other threads
-        const took = Math.min(performance.now() - begun, spent() - before)
-        if (took > short) remember(who, name, took)
+        const took = Math.min(performance.now() - begun, chargedTime() - before)
+        if (took > shortTime) remember(who, name, took)
       }
     }
     const own = await oneByOne(who, async () => {

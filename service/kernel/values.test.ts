@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { faultIn, inWords, misshapen } from './values'
+import { faultIn, convertTextFields, shapeFault } from './values'
 
 test.each([
   { payDate: '2025-02-31' },
@@ -57,8 +57,8 @@ test('values of text fields are stored as text at every depth', () => {
     housingIdList: 0,
   }
   const kept = { fullName: '12345', signDate: '20260101', memo: '甲,乙', rows: [{ name: 'true', money: 1 }] }
-  expect(inWords(sent)).toEqual(kept)
-  expect(inWords(kept)).toBe(kept)
+  expect(convertTextFields(sent)).toEqual(kept)
+  expect(convertTextFields(kept)).toBe(kept)
 })
 
 test.each([
@@ -70,7 +70,7 @@ test.each([
   { billFormList: [null] },
   { rentDepartment: { name: {} } },
   { billFormList: Array(20_000).fill({}) },
-])('a malformed request is refused: %j', (sent) => expect(misshapen(sent)).toBeDefined())
+])('a malformed request is refused: %j', (sent) => expect(shapeFault(sent)).toBeDefined())
 
 test('texts, numbers, null and lists of names are accepted in a request', () => {
   const sent = {
@@ -82,5 +82,5 @@ test('texts, numbers, null and lists of names are accepted in a request', () => 
     fkFunctionIdList: ['1'],
     typeList: '',
   }
-  expect(misshapen({ ...sent, rows: [sent] })).toBeUndefined()
+  expect(shapeFault({ ...sent, rows: [sent] })).toBeUndefined()
 })

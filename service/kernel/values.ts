@@ -1,26 +1,27 @@
 /** Patterns of field names by type: texts and lists, dates, and numbers for calculation. */
-const text = /(name|title|memo|content|remark|phone|mobile|tel|address|notes?|word)$|^(starttime|endtime|noPrefix)$/i
-const list = /List$|^ids$/
-const day = /(Date|Time)(Create|Rent|Property)?$/
-const figure = /(Amount|Price|Money|Size|Area)(Able|Real)?$/
-const money = /(Amount|Price|Money)(Able|Real)?$/
+const textFields =
+  /(name|title|memo|content|remark|phone|mobile|tel|address|notes?|word)$|^(starttime|endtime|noPrefix)$/i
+const listFields = /List$|^ids$/
+const dayFields = /(Date|Time)(Create|Rent|Property)?$/
+const figureFields = /(Amount|Price|Money|Size|Area)(Able|Real)?$/
+const moneyFields = /(Amount|Price|Money)(Able|Real)?$/
 
 /** The longest text, since lists send whole texts to everybody who opens them. */
-const longest = 20_000
+const longestText = 20_000
 /**
  * Names, which appear in the rows of other records, too. Invoices list the certificate numbers of all their rooms, so
  * that field may be longer.
  */
-const called = /^(name|title|fullName|simpleName|accountName|bankName|noPrefix|(?!certificateNo)\w*No)$/
+const nameFields = /^(name|title|fullName|simpleName|accountName|bankName|noPrefix|(?!certificateNo)\w*No)$/
 const longestName = 200
 const tooLong = (most: number) => `内容过长，最多${most}字`
 
 /** references to records and files */
-const reference = /^fk\w+Id$|(pics?|paths?|img|url|code)$/i
-const isText = (key: string) => text.test(key) || day.test(key) || reference.test(key)
+const referenceFields = /^fk\w+Id$|(pics?|paths?|img|url|code)$/i
+const isText = (key: string) => textFields.test(key) || dayFields.test(key) || referenceFields.test(key)
 
 /** larger sums lose their cents */
-const highest = 1e12
+const largestFigure = 1e12
 /** enough for the bills of a lease with daily rent */
 const mostRows = 6000
 
@@ -30,15 +31,15 @@ const isRecord = (value: unknown) => typeof value === 'object' && !Array.isArray
  * Returns a message if a request has a shape that no form sends and no handler expects, at any depth: objects in place
  * of texts and lists, or booleans in place of texts, since a stored 'false' would count as true.
  */
-export function misshapen(sent: object): string | undefined {
+export function shapeFault(sent: object): string | undefined {
   if (Array.isArray(sent) && sent.length > mostRows) return '一次提交的内容过多，请分批提交'
   for (const [key, value] of Object.entries(sent)) {
-    if (value === null ? Array.isArray(sent) : list.test(key) && value && !Array.isArray(value)) return wrongShape
+    if (value === null ? Array.isArray(sent) : listFields.test(key) && value && !Array.isArray(value)) return wrongShape
     if (isText(key) && [value].flat().some((part) => typeof part === 'boolean' || (part && isRecord(part))))
       return wrongShape
     // `baseCode` is a picture as text
-    if (typeof value === 'string' && value.length > longest && key !== 'baseCode') return tooLong(longest)
-    const fault = value && typeof value === 'object' && misshapen(value)
+    if (typeof value === 'string' && value.length > longestText && key !== 'baseCode') return tooLong(longestText)
+    const fault = value && typeof value === 'object' && shapeFault(value)
     if (fault) return fault
   }
 }
@@ -49,19 +50,19 @@ export const wrongShape = '提交的内容有误，请刷新后重新填写'
  * Fields that identify accounts, codes and rooms. They are trimmed, so that a trailing space doesn't make a different
  * one.
  */
-const identity = /(phone|mobile|code)$|^(houseNo|noPrefix|simpleName)$/i
-export function identify(sent: Record<string, unknown>) {
+const identifierFields = /(phone|mobile|code)$|^(houseNo|noPrefix|simpleName)$/i
+export function trimIdentifiers(sent: Record<string, unknown>) {
   for (const [key, value] of Object.entries(sent))
-    if (typeof value === 'string' && identity.test(key)) sent[key] = value.trim()
+    if (typeof value === 'string' && identifierFields.test(key)) sent[key] = value.trim()
 }
 
 /**
  * Turns values of text fields into text: lists search and sort them for everybody, and would fail on a single number.
  */
-export function inWords<T extends object>(fields: T): T {
+export function convertTextFields<T extends object>(fields: T): T {
   let worded: Record<string, unknown> | undefined
   for (const [key, value] of Object.entries(fields)) {
-    const kept = inWord(key, value)
+    const kept = convertValue(key, value)
     if (kept === value) continue
     worded ??= (Array.isArray(fields) ? [...fields] : { ...fields }) as Record<string, unknown>
     if (kept === undefined) delete worded[key]
@@ -70,11 +71,11 @@ export function inWords<T extends object>(fields: T): T {
   return (worded as T | undefined) ?? fields
 }
 
-function inWord(key: string, value: unknown) {
-  if (list.test(key) && !value) return // an empty list field
+function convertValue(key: string, value: unknown) {
+  if (listFields.test(key) && !value) return // an empty list field
   if (value === undefined || typeof value === 'string') return value
   if (isText(key)) return value === null ? undefined : String(value)
-  return value && typeof value === 'object' ? inWords(value) : value
+  return value && typeof value === 'object' ? convertTextFields(value) : value
 }
 
 /**
@@ -93,20 +94,20 @@ export function faultIn(fields: object, before: Record<string, any> = {}): strin
 const wrongFigure = '金额或数字不正确，请重新填写'
 
 const partFault = (key: string, value: object, before?: object | null) =>
-  money.test(key) && Array.isArray(value) ? wrongFigure : faultIn(value, before ?? {})
+  moneyFields.test(key) && Array.isArray(value) ? wrongFigure : faultIn(value, before ?? {})
 
 function textFault(key: string, value: unknown) {
-  const most = called.test(key) ? longestName : longest
+  const most = nameFields.test(key) ? longestName : longestText
   if (typeof value === 'string' && value.length > most) return tooLong(most)
-  if (day.test(key)) return dayFault(String(value))
+  if (dayFields.test(key)) return dayFault(String(value))
   const endless = value === Infinity || value === -Infinity
-  return endless || (figure.test(key) && !counts(String(value), key)) ? wrongFigure : undefined
+  return endless || (figureFields.test(key) && !isValidFigure(String(value), key)) ? wrongFigure : undefined
 }
 
 const unset = /^(undefined|null)$/
 
-const counts = (text: string, key: string) =>
-  !(Math.abs(Number(text)) > highest) && (!money.test(key) || !/^[a-z]/i.test(text) || unset.test(text))
+const isValidFigure = (text: string, key: string) =>
+  !(Math.abs(Number(text)) > largestFigure) && (!moneyFields.test(key) || !/^[a-z]/i.test(text) || unset.test(text))
 
 function dayFault(text: string) {
   const [, year, month, date] = /^(\d{4})-(\d{1,2})-(\d{1,2})(?!\d)/.exec(text) ?? []

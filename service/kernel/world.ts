@@ -3,7 +3,7 @@ import type { Clock } from './clock'
 import type { Files } from './files'
 import type { Group, Key } from './group'
 import type { Doc, DocOf, Store } from './store'
-import { faultIn, inWords } from './values'
+import { faultIn, convertTextFields } from './values'
 
 /** Thrown to refuse a request, with a reason in Chinese for the user. All its changes are undone. */
 export class Refusal extends Error {}
@@ -12,13 +12,13 @@ export function refuse(reason: string): never {
 }
 
 /** Checks the values of everything that is stored, by any endpoint. */
-function sound(fields: object, before?: Doc) {
+function checkValues(fields: object, before?: Doc) {
   const fault = faultIn(fields, before)
   if (fault) refuse(fault)
 }
 
 /** Kinds with built-in records: every team has them before its own, and can't change them. */
-export const builtIn = new Set<string>()
+export const builtInKinds = new Set<string>()
 
 /** The records of one team, or with team '' those of no team: users, teams, sessions. */
 export class Records {
@@ -70,17 +70,17 @@ export class Records {
     return doc && { kind: kind!, doc }
   }
   add<Kind extends string>(kind: Kind, fields: Partial<DocOf<Kind>>, id = this.store.nextId()): DocOf<Kind> {
-    sound(fields)
-    const doc: Doc = inWords({ ...fields, id, createTime: this.clock.now, revision: `${id}.1` })
+    checkValues(fields)
+    const doc: Doc = convertTextFields({ ...fields, id, createTime: this.clock.now, revision: `${id}.1` })
     this.store.write(this.team, kind, doc)
     return doc as DocOf<Kind>
   }
   /** Updates the given fields of a record. Without a difference, its revision stays. */
   put<Kind extends string>(kind: Kind, id: unknown, fields: Partial<DocOf<Kind>>): DocOf<Kind> {
     const before = this.own(kind, id)
-    sound(fields, before)
+    checkValues(fields, before)
     const { createTime, revision } = before
-    const doc = inWords({ ...before, ...fields, id: before.id, createTime, revision })
+    const doc = convertTextFields({ ...before, ...fields, id: before.id, createTime, revision })
     if (isDeepStrictEqual(doc, before)) return before
     // at least the number of ids, so that no revision is used again after going back to a copy
     const next = Math.max(Number(revision!.split('.')[1]) + 1, this.store.given)
@@ -93,7 +93,7 @@ export class Records {
   }
 
   private delivered(kind: string): Group | undefined {
-    return this.team && builtIn.has(kind) ? this.store.group('', kind) : undefined
+    return this.team && builtInKinds.has(kind) ? this.store.group('', kind) : undefined
   }
   private read(kind: string, some: (group: Group) => any[]): any[] {
     const [delivered, own] = [this.delivered(kind), this.store.group(this.team, kind)]
@@ -134,7 +134,7 @@ export class World extends Records {
 }
 
 /** Caches a result for the current request, such as its user's rights. */
-export function once<T>(find: (w: World) => T): (w: World) => T {
+export function cachedForRequest<T>(find: (w: World) => T): (w: World) => T {
   const found = new WeakMap<World, { value: T }>()
   return (w) => {
     const known = found.get(w) ?? { value: find(w) }
@@ -147,7 +147,7 @@ export function once<T>(find: (w: World) => T): (w: World) => T {
  * Caches a result for a whole team until one of its records or the day changes. `asked` may have only few different
  * values, since each is cached.
  */
-export function shared<Asked extends (string | number | boolean)[], T>(find: (w: World, ...asked: Asked) => T) {
+export function cachedForTeam<Asked extends (string | number | boolean)[], T>(find: (w: World, ...asked: Asked) => T) {
   const found = new WeakMap<Store, Map<string, { state: string; value: T }>>()
   return (w: World, ...asked: Asked): T => {
     const all = found.get(w.store) ?? new Map<string, { state: string; value: T }>()

@@ -9,15 +9,15 @@ import {
   billOf,
   billRules,
   isBill,
-  isHidden,
+  hidesPerson,
   hasSecretRemark,
   paymentsUnder,
   vouchersOf,
-  type Traits,
+  type BillTraits,
 } from './bills'
 import { awaitsCorrection } from './decisions'
 import { notify } from './messages'
-import { adminsOf, deputies, isAdmin, worksIn } from './people'
+import { adminsOf, membersOrSuccessors, isAdmin, worksIn } from './people'
 import { roomNames } from './rooms'
 import type { Payment } from './stored'
 import { subjectOf } from './subjects'
@@ -61,22 +61,22 @@ export function levelsOf(w: World, process: Process): Level[] {
 }
 
 /** The group of the menu for each step: members with a function of that group may do it. */
-const functions = { audit: '审核', book: '收付款', review: '复核' } as const
+const stepGroups = { audit: '审核', book: '收付款', review: '复核' } as const
 
 /**
  * Whether the user may do a step at this level. Successors stand in for named members who have left, and if there are
  * none, the administrators.
  */
-export function mayDecide(w: World, level: Level | undefined, step: keyof typeof functions = 'audit') {
+export function mayDecide(w: World, level: Level | undefined, step: keyof typeof stepGroups = 'audit') {
   if (!level || !w.member) return false
-  if (!level.empIds.length) return worksIn(w, functions[step])
+  if (!level.empIds.length) return worksIn(w, stepGroups[step])
   if (level.empIds.includes(w.member.id)) return true
-  const left = deputies(w, level.empIds)
+  const left = membersOrSuccessors(w, level.empIds)
   return left.length ? left.includes(w.member.id) : Boolean(w.member.adminFlag)
 }
 
 /** Whether the user may book the money of an agreed settlement, for which no payment is registered before. */
-export const maySettle = (w: World, direction: 1 | 2) =>
+export const mayBookSettlements = (w: World, direction: 1 | 2) =>
   mayDecide(
     w,
     levelsOf(w, moneyProcess(direction)).find(({ flowFlag }) => flowFlag),
@@ -89,22 +89,22 @@ export const maySettle = (w: World, direction: 1 | 2) =>
  */
 export function awaitsUser(w: World, id: unknown): boolean {
   const { kind = '', doc } = w.find(id) ?? {}
-  const asks = (one?: Doc) => one?.status === states.pending && mayDecide(w, one.levels[one.curAuditLevel - 1])
+  const asks = (one?: Doc) => one?.status === approvalStates.pending && mayDecide(w, one.levels[one.curAuditLevel - 1])
   const moves = ({ stage, levels, level, sheetId }: Payment) =>
     stage === 'held'
       ? asks(w.get('RentCollect', sheetId))
       : stage !== 'returned' && stage !== 'done' && mayDecide(w, levels[level], stage)
   if (asks(doc) || w.by('Payment', 'billId', id).some(moves)) return true
-  if (doc?.status !== states.agreed || agreementOf(kind)) return false
+  if (doc?.status !== approvalStates.agreed || approvalEffect(kind)) return false
   const bill = billOf(w, id)
-  return maySettle(w, bill.direction) && amounts(w, bill).open > 0
+  return mayBookSettlements(w, bill.direction) && amounts(w, bill).open > 0
 }
 
 /** Whether a process, or a document under way, names the user as auditor. */
-export const isNamed = (w: World, { levels = [] }: Doc) =>
+export const namesUser = (w: World, { levels = [] }: Doc) =>
   (levels as Level[]).some((level) => level.empIds.length > 0 && mayDecide(w, level))
 
-interface Note {
+interface DecisionEntry {
   docId: string
   paymentId?: string
   /** on payments: 1 income, 2 expense */
@@ -127,15 +127,15 @@ interface Note {
 }
 
 /** the header of messages to submitters */
-const answered = '审核结果'
+const resultHeader = '审核结果'
 /** the header of messages to submitters about refused payments of wages */
-export const refusedWages = '工资付款'
+export const refusedWagesHeader = '工资付款'
 
 /** added to the name of a document or bill if a decision was on its payment */
 const moneyNames = { 1: '的收款', 2: '的付款' }
 
 /** The text of a notification, such as 林晓完成了您提交的租金账单（罗秀英）的收款. It names the step, since a bill passes several. */
-function answerOf(w: World, { status, paymentId, desk = 'audit' }: Note, what: string) {
+function notificationText(w: World, { status, paymentId, desk = 'audit' }: DecisionEntry, what: string) {
   const verbs = {
     audit: ['同意', '驳回'],
     book: ['完成', '退回'],
@@ -151,18 +151,18 @@ function answerOf(w: World, { status, paymentId, desk = 'audit' }: Note, what: s
  * The submission that a decision on a document or payment answers. One with a `paymentId` only registers that money on
  * the document.
  */
-export const submissionOf = (w: World, { docId, paymentId }: Doc | Pick<Note, 'docId' | 'paymentId'>) =>
+export const submissionOf = (w: World, { docId, paymentId }: Doc | Pick<DecisionEntry, 'docId' | 'paymentId'>) =>
   w.by('Decision', 'docId', docId).findLast(({ status, paymentId: own }) => status === 1 && (!own || own === paymentId))
 
 /** Whether something was refused, and not withdrawn. */
-const isRefusal = ({ status, desk }: Doc | Note) => status === 4 && desk !== 'void'
+const isRefusal = ({ status, desk }: Doc | DecisionEntry) => status === 4 && desk !== 'void'
 
 /**
  * The members who are told that something was refused: its submitter, or the successors of one who has left, or if there
  * are none, the administrators.
  */
-function answerable(w: World, submitter: string): string[] {
-  const members = deputies(w, [submitter])
+function successorsOrAdmins(w: World, submitter: string): string[] {
+  const members = membersOrSuccessors(w, [submitter])
   return members.length || !w.get('EnterpriseEmp', submitter) ? members : adminsOf(w).map(({ id }) => id)
 }
 
@@ -170,15 +170,15 @@ function answerable(w: World, submitter: string): string[] {
 const worldFor = (w: World, id: string) => new World(w.root, w.user, w.get('EnterpriseEmp', id), w.team)
 
 /** Whether one of these bills pays somebody whom the member may not know: wages and dividends are confidential. */
-function isSecret(w: World, bills: readonly string[], memberId: string) {
+function hasSecretPayee(w: World, bills: readonly string[], memberId: string) {
   const reader = worldFor(w, memberId)
-  return bills.some((id) => isHidden(billOf(reader, id)))
+  return bills.some((id) => hidesPerson(billOf(reader, id)))
 }
 
 /** The bills of a document, such as the wages on a sheet, which has no payments until it is agreed to. */
-function billsUnder(w: World, about: string) {
+function billIdsOf(w: World, about: string) {
   const { doc } = w.find(about) ?? {}
-  const ids = doc ? billsBehind(w, doc).map(({ id }) => id) : []
+  const ids = doc ? billsOfDocument(w, doc).map(({ id }) => id) : []
   return ids.filter((id) => isBill(w.find(id)!.kind))
 }
 
@@ -188,27 +188,38 @@ function billsUnder(w: World, about: string) {
  * such as the sheet of a line; if it is empty, nobody is notified. The submitter gets no message about a passed review,
  * since the money had moved already.
  */
-export function note(w: World, entry: Note, level?: Level, about: string = entry.docId) {
+export function noteDecision(w: World, entry: DecisionEntry, level?: Level, about: string = entry.docId) {
   const asked = submissionOf(w, entry)
   const tell = (id: string, header: string, what: string, secret: boolean) => {
-    const answer = answerOf(w, entry, `${what}${titleOf(w, about)}`)
+    const answer = notificationText(w, entry, `${what}${titleOf(w, about)}`)
     const message = entry.memo && !secret ? `${answer}：${entry.memo}` : answer
     // a decision on one line has only the line's amount
     const money = about === entry.docId && !secret ? entry.amount : undefined
-    notify(w, id, { source: 2, header, message, fkBillId: about, objPerson: known(w, about)?.person.name, money })
+    notify(w, id, {
+      source: 2,
+      header,
+      message,
+      fkBillId: about,
+      objPerson: summaryIfAny(w, about)?.person.name,
+      money,
+    })
   }
   const isNews = entry.status === 4 || (entry.status === 3 && entry.desk !== 'review')
-  const askers = !asked ? [] : isRefusal(entry) ? answerable(w, asked.empId) : deputies(w, [asked.empId])
-  const copied = deputies(w, level?.ccIds ?? []).filter((id) => !askers.includes(id))
+  const askers = !asked
+    ? []
+    : isRefusal(entry)
+      ? successorsOrAdmins(w, asked.empId)
+      : membersOrSuccessors(w, [asked.empId])
+  const copied = membersOrSuccessors(w, level?.ccIds ?? []).filter((id) => !askers.includes(id))
   const others = (ids: string[]) => (about ? ids.filter((id) => id !== w.member?.id) : [])
   for (const id of others(isNews ? askers : [])) {
     const isTheirs = id === asked!.empId
-    const secret = !isTheirs && isSecret(w, billsUnder(w, about), id)
-    tell(id, answered, `${isTheirs ? '您' : asked!.empName}提交的`, secret)
+    const secret = !isTheirs && hasSecretPayee(w, billIdsOf(w, about), id)
+    tell(id, resultHeader, `${isTheirs ? '您' : asked!.empName}提交的`, secret)
   }
   for (const id of others(copied)) {
     const paid = entry.paymentId ? paymentsUnder(w, about).map(({ billId }) => billId) : []
-    const secret = isSecret(w, paid, id)
+    const secret = hasSecretPayee(w, paid, id)
     // about a single wage, the message would name whose it is; about a sheet, its remark may name everybody
     if (!secret || about !== entry.docId) tell(id, '审核抄送', '', secret)
   }
@@ -217,13 +228,13 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
 }
 
 /** The refused document that a decision has left to its submitter, or the bill or group of a refused collection. */
-function leftOpen(w: World, { docId, paymentId }: Doc): string | undefined {
+function documentToCorrect(w: World, { docId, paymentId }: Doc): string | undefined {
   const payment = w.get('Payment', paymentId)
   const { kind = '', doc } = w.find(payment?.sheetId || docId) ?? {}
   if (!doc) return
   const bill = isBill(kind) ? billOf(w, doc.id) : undefined
-  const approved = approvedFor(w, bill ?? { doc, masterId: '' })
-  if (approved?.doc.status === states.rejected) return approved.doc.id
+  const approved = approvalDocument(w, bill ?? { doc, masterId: '' })
+  if (approved?.doc.status === approvalStates.rejected) return approved.doc.id
   // a refused line of an approved sheet waits like a collection
   if (approved && !payment?.sheetId) return
   if (payment?.stage === 'returned' && awaitsCorrection(w, payment)) return payment.groupId || payment.billId
@@ -233,10 +244,10 @@ function leftOpen(w: World, { docId, paymentId }: Doc): string | undefined {
  * The members who were told of a refusal. Those told of a refused payment of wages count only until they delete the
  * message.
  */
-function toldOf(w: World, { createTime, toldIds = [] }: Doc, about: string): string[] {
+function membersTold(w: World, { createTime, toldIds = [] }: Doc, about: string): string[] {
   if (toldIds.length) return toldIds
   const news = w.by('Message', 'fkBillId', about).filter((one) => one.createTime >= createTime)
-  return news.filter(({ header }) => [answered, refusedWages].includes(header)).map(({ toId }) => toId)
+  return news.filter(({ header }) => [resultHeader, refusedWagesHeader].includes(header)).map(({ toId }) => toId)
 }
 
 /**
@@ -248,39 +259,39 @@ export function passRefusals(w: World) {
   const seen = new Set<string>()
   const recent = w.by('Decision', 'status', 4).filter((entry) => entry.createTime >= since && isRefusal(entry))
   for (const entry of recent.toReversed()) {
-    const about = leftOpen(w, entry)
+    const about = documentToCorrect(w, entry)
     if (!about) continue
     // the payments of a wage sheet have no submission of their own
     const asked = submissionOf(w, { docId: about }) ?? submissionOf(w, entry)
     const key = `${about} ${asked?.empId}`
     if (!asked || seen.has(key)) continue
     seen.add(key)
-    const before = toldOf(w, entry, about)
-    const others = answerable(w, asked.empId).filter((id) => id !== asked.empId && !before.includes(id))
+    const before = membersTold(w, entry, about)
+    const others = successorsOrAdmins(w, asked.empId).filter((id) => id !== asked.empId && !before.includes(id))
     for (const id of others) {
       const reader = worldFor(w, id)
       const money = moneyNames[entry.type as 1 | 2] ?? ''
       const answer = `${asked.empName}提交的${titleOf(reader, about)}${money}已被驳回`
-      const message = entry.memo && !isSecret(w, billsUnder(w, about), id) ? `${answer}：${entry.memo}` : answer
-      const objPerson = known(reader, about)?.person.name
-      notify(w, id, { source: 2, header: answered, message, fkBillId: about, objPerson })
+      const message = entry.memo && !hasSecretPayee(w, billIdsOf(w, about), id) ? `${answer}：${entry.memo}` : answer
+      const objPerson = summaryIfAny(reader, about)?.person.name
+      notify(w, id, { source: 2, header: resultHeader, message, fkBillId: about, objPerson })
     }
     if (others.length) w.put('Decision', entry.id, { toldIds: [...before, ...others] })
   }
 }
 
 /** 1 draft → 2 pending → 3 agreed or 4 rejected → 2 again */
-export const states = { draft: 1, pending: 2, agreed: 3, rejected: 4 } as const
+export const approvalStates = { draft: 1, pending: 2, agreed: 3, rejected: 4 } as const
 
 /** Whether a document isn't submitted, or was withdrawn or rejected, so that it can be changed. */
-export const correctable = ({ status }: Doc | { status?: unknown }) =>
-  status === states.draft || status === states.rejected
+export const canBeCorrected = ({ status }: Doc | { status?: unknown }) =>
+  status === approvalStates.draft || status === approvalStates.rejected
 
 /** The fields of a document whose approval begins anew, for the whole open amount. */
-export const askedAnew = { status: states.pending, curAuditLevel: 1, agreedAmount: undefined }
+export const newApproval = { status: approvalStates.pending, curAuditLevel: 1, agreedAmount: undefined }
 
 /** The data of a waiting document that users see and search by. */
-export interface About extends Traits {
+export interface DocumentSummary extends BillTraits {
   /** its name if it has no subject */
   name: string
   /** one of `taskTypes` */
@@ -291,12 +302,12 @@ export interface About extends Traits {
 }
 
 /** Rules of documents that aren't bills. */
-interface Own {
-  about(doc: Doc, w: World): About
+interface DisplayRules {
+  about(doc: Doc, w: World): DocumentSummary
   /** the link to its page */
   page(doc: Doc): string
 }
-interface Steps {
+interface ApprovalRules {
   process(doc: Doc): Process
   /** the bills that are paid after approval: the document itself, unless it is a sheet of several bills, or of none */
   bills?(doc: Doc, w: World): Doc[]
@@ -306,33 +317,33 @@ interface Steps {
   /** runs after it was withdrawn and is a draft again */
   withdrawn?(doc: Doc, w: World): void
 }
-type Rules = Steps & (Own | { [rule in keyof Own]?: undefined })
-const documents = new Map<string, Rules>()
+type Rules = ApprovalRules & (DisplayRules | { [rule in keyof DisplayRules]?: undefined })
+const documentRules = new Map<string, Rules>()
 
 /** Declares that records of a kind need an approval. */
-export const document = (kind: string, rules: Rules) => void documents.set(kind, rules)
+export const declareDocuments = (kind: string, rules: Rules) => void documentRules.set(kind, rules)
 
-export const agreementOf = (kind: string) => documents.get(kind)?.agreed
-export const withdrawn = (w: World, kind: string, doc: Doc) => documents.get(kind)?.withdrawn?.(doc, w)
+export const approvalEffect = (kind: string) => documentRules.get(kind)?.agreed
+export const finishWithdrawal = (w: World, kind: string, doc: Doc) => documentRules.get(kind)?.withdrawn?.(doc, w)
 
-const rulesOf = (w: World, id: unknown) => documents.get(w.find(id)?.kind ?? '')
+const rulesOf = (w: World, id: unknown) => documentRules.get(w.find(id)?.kind ?? '')
 
-export const billsBehind = (w: World, doc: Doc): Doc[] => rulesOf(w, doc.id)?.bills?.(doc, w) ?? [doc]
+export const billsOfDocument = (w: World, doc: Doc): Doc[] => rulesOf(w, doc.id)?.bills?.(doc, w) ?? [doc]
 
 /** The document whose approval allowed a bill's payment: the bill itself, or the sheet with its line. */
-export const approvedFor = (w: World, { doc, masterId }: { doc: Doc; masterId: string }) =>
-  [doc.id, masterId].map((id) => w.find(id)).find((found) => found && documents.has(found.kind) && found.doc.levels)
+export const approvalDocument = (w: World, { doc, masterId }: { doc: Doc; masterId: string }) =>
+  [doc.id, masterId].map((id) => w.find(id)).find((found) => found && documentRules.has(found.kind) && found.doc.levels)
 
 /** The link to the page of a document or bill. */
-export function pageOf(w: World, id: unknown): string {
+export function documentLink(w: World, id: unknown): string {
   const { kind = '', doc } = w.find(id) ?? {}
-  const page = documents.get(kind)?.page ?? (isBill(kind) && billRules(kind).page)
+  const page = documentRules.get(kind)?.page ?? (isBill(kind) && billRules(kind).page)
   return doc && page ? page(doc) : ''
 }
 
-export function aboutOf(w: World, id: unknown): About {
+export function summaryOf(w: World, id: unknown): DocumentSummary {
   const { kind, doc } = w.find(id) ?? refuse('单据不存在或已删除')
-  const own = documents.get(kind)?.about?.(doc, w)
+  const own = documentRules.get(kind)?.about?.(doc, w)
   if (own) return own
   const bill = billOf(w, id)
   const { direction, companyId, person, feeItemId, rooms, due, task } = bill
@@ -350,69 +361,71 @@ export function aboutOf(w: World, id: unknown): About {
 }
 
 /** The data of a document; undefined if it is no bill and has no `about`. */
-function known(w: World, id: unknown) {
+function summaryIfAny(w: World, id: unknown) {
   const { kind = '' } = w.find(id) ?? {}
-  return documents.get(kind)?.about || isBill(kind) ? aboutOf(w, id) : undefined
+  return documentRules.get(kind)?.about || isBill(kind) ? summaryOf(w, id) : undefined
 }
 
 /** The name of a submitted document, the person concerned, and its rooms. */
-function called(w: World, id: unknown) {
+function nameParts(w: World, id: unknown) {
   const { kind = '', doc } = w.find(id) ?? {}
-  const { name = doc && show(kind, doc, w).name, person, rooms = [], feeItemId } = known(w, id) ?? {}
+  const { name = doc && show(kind, doc, w).name, person, rooms = [], feeItemId } = summaryIfAny(w, id) ?? {}
   const what: string = name || subjectOf(w, feeItemId)?.name || '单据'
   return { what, person, rooms: roomNames(w, rooms) }
 }
 
 /** 租金账单（罗秀英） */
 function titleOf(w: World, id: unknown) {
-  const { what, person } = called(w, id)
+  const { what, person } = nameParts(w, id)
   return person?.name ? `${what}（${person.name}）` : what
 }
 
 /** 梧桐101-罗秀英的租金账单 */
-export function nameOf(w: World, id: unknown) {
-  const { what, person, rooms } = called(w, id)
+export function documentName(w: World, id: unknown) {
+  const { what, person, rooms } = nameParts(w, id)
   // a room application has its room in place of a person
   const whose = [fewRooms(rooms), (person?.id || !rooms) && person?.name].filter(Boolean).join('-')
   return whose ? `${whose}的${what}` : what
 }
 
-export const namesOf = (w: World, ids: readonly unknown[]) =>
-  firstOf(ids, (id) => nameOf(w, w.get('Payment', id)?.billId ?? id), '项', 3)
+export const firstDocumentNames = (w: World, ids: readonly unknown[]) =>
+  firstOf(ids, (id) => documentName(w, w.get('Payment', id)?.billId ?? id), '项', 3)
 
 /** Refuses a decision on several records, naming those that others have decided meanwhile. */
 export function refuseHandled(w: World, ids: readonly unknown[]): never {
-  refuse(`${namesOf(w, ids)}已被处理，请核对后重试`)
+  refuse(`${firstDocumentNames(w, ids)}已被处理，请核对后重试`)
 }
 
 export function submit(w: World, kind: string, id: unknown) {
   const doc = w.need(kind, id)
-  if (doc.status !== states.draft && doc.status !== states.rejected) refuse('该单据已提交，请勿重复操作')
-  const levels = levelsOf(w, documents.get(kind)!.process(doc))
+  if (doc.status !== approvalStates.draft && doc.status !== approvalStates.rejected)
+    refuse('该单据已提交，请勿重复操作')
+  const levels = levelsOf(w, documentRules.get(kind)!.process(doc))
   const fkProcessLevel = levels.length
-  note(w, { docId: doc.id, status: 1, fkProcessLevel })
-  return w.put(kind, doc.id, { ...askedAnew, levels, fkProcessLevel })
+  noteDecision(w, { docId: doc.id, status: 1, fkProcessLevel })
+  return w.put(kind, doc.id, { ...newApproval, levels, fkProcessLevel })
 }
 
 /** Whether the user submitted a document last, took over from the colleague who did and has left, or is an administrator. */
-export function isOwn(w: World, { id }: Pick<Doc, 'id'>) {
+export function actsAsSubmitter(w: World, { id }: Pick<Doc, 'id'>) {
   const asked = submissionOf(w, { docId: id })
-  return isAdmin(w) || (asked && deputies(w, [asked.empId]).includes(w.member?.id ?? ''))
+  return isAdmin(w) || (asked && membersOrSuccessors(w, [asked.empId]).includes(w.member?.id ?? ''))
 }
 
 /** Whether only others may withdraw, change or delete a document. Drafts that were never submitted belong to everybody. */
-export const isOfOthers = (w: World, doc: { id: string; levels?: Level[] }) => Boolean(doc.levels) && !isOwn(w, doc)
+export const isOfOthers = (w: World, doc: { id: string; levels?: Level[] }) =>
+  Boolean(doc.levels) && !actsAsSubmitter(w, doc)
 
 /** Refuses what only the submitter of a document may do. `doing` names it, such as 修改. */
-export function checkOwn(w: World, doc: { id: string; levels?: Level[] }, doing: string) {
+export function refuseOthers(w: World, doc: { id: string; levels?: Level[] }, doing: string) {
   if (isOfOthers(w, doc)) refuse(`只有提交人或管理员可以${doing}`)
 }
 
 /** Whether a document has already passed the user's own level, by a colleague's decision. */
-export const passed = (w: World, { levels, curAuditLevel }: Doc) =>
+export const hasPassedUser = (w: World, { levels, curAuditLevel }: Doc) =>
   curAuditLevel > 1 && !mayDecide(w, levels[curAuditLevel - 1])
 
-interface Decided {
+interface DocumentDecision {
   agree: boolean
   memo?: string
   amount?: number
@@ -422,22 +435,26 @@ interface Decided {
  * Carries out the decision of one level. After the last agreement, its effects follow in the same request. If a level
  * agrees to less than was requested, the next one sees that amount.
  */
-export function decide(w: World, kind: string, id: unknown, { agree, memo, ...decided }: Decided) {
+export function decideDocument(w: World, kind: string, id: unknown, { agree, memo, ...decided }: DocumentDecision) {
   const doc = w.need(kind, id)
   const amount: number | undefined = decided.amount ?? doc.agreedAmount
-  if (doc.status !== states.pending || passed(w, doc)) refuseHandled(w, [doc.id])
+  if (doc.status !== approvalStates.pending || hasPassedUser(w, doc)) refuseHandled(w, [doc.id])
   const level: Level = doc.levels[doc.curAuditLevel - 1]
   if (!mayDecide(w, level)) refuse('您没有审核该单据的权限')
-  note(w, { docId: doc.id, status: agree ? 3 : 4, memo, amount: amount ?? known(w, doc.id)?.amount }, level)
+  noteDecision(
+    w,
+    { docId: doc.id, status: agree ? 3 : 4, memo, amount: amount ?? summaryIfAny(w, doc.id)?.amount },
+    level,
+  )
   if (!agree) {
-    const rejected = w.put(kind, doc.id, { status: states.rejected })
-    documents.get(kind)!.rejected?.(rejected, w)
+    const rejected = w.put(kind, doc.id, { status: approvalStates.rejected })
+    documentRules.get(kind)!.rejected?.(rejected, w)
     return w.get(kind, id) ?? rejected
   }
   if (doc.curAuditLevel < doc.levels.length)
     return w.put(kind, doc.id, { curAuditLevel: doc.curAuditLevel + 1, agreedAmount: amount })
-  const agreed = w.put(kind, doc.id, { status: states.agreed, agreedAmount: undefined })
-  documents.get(kind)!.agreed?.(agreed, w, amount)
+  const agreed = w.put(kind, doc.id, { status: approvalStates.agreed, agreedAmount: undefined })
+  documentRules.get(kind)!.agreed?.(agreed, w, amount)
   return w.need(kind, id)
 }
 
@@ -446,29 +463,35 @@ export function decide(w: World, kind: string, id: unknown, { agree, memo, ...de
  * nobody.
  */
 function nextStep(w: World, { empIds }: Level, whoever: string, waitsFor?: string): AuditStep {
-  const names = deputies(w, empIds).map((empId) => w.get('EnterpriseEmp', empId)?.name)
+  const names = membersOrSuccessors(w, empIds).map((empId) => w.get('EnterpriseEmp', empId)?.name)
   const curAuditEmpName = names.join('、') || (empIds.length ? '管理员' : whoever)
   return { curAuditTime: '', curAuditStatus: 2, curAuditEmpName, curAuditMemo: '', applicantTag: 0, waitsFor }
 }
 
 /** Names of those who do a step if its level names nobody. */
-const others = { audit: '有审核权限的同事', book: '有收付款权限的同事', review: '有复核权限的同事' }
+const defaultDeciders = { audit: '有审核权限的同事', book: '有收付款权限的同事', review: '有复核权限的同事' }
 
 /** The next step of a payment. */
-function stepOf(w: World, { type, stage, levels, level }: Payment, whoever = others): AuditStep[] {
+function nextPaymentStep(w: World, { type, stage, levels, level }: Payment, whoever = defaultDeciders): AuditStep[] {
   if (stage === 'done' || stage === 'returned') return []
   const waitsFor = { book: type === 1 ? '收款' : '付款', review: '复核' }[stage as string]
-  return [nextStep(w, levels[level]!, whoever[stage as keyof typeof others] ?? whoever.audit, waitsFor)]
+  return [nextStep(w, levels[level]!, whoever[stage as keyof typeof defaultDeciders] ?? whoever.audit, waitsFor)]
 }
 
 /**
  * The history of a document: all decisions, then the next step of its approval, or of the payments that were agreed on.
  */
-export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc, whoever = others): AuditStep[] {
+export function documentHistory(
+  w: World,
+  { id, status, levels = [], curAuditLevel }: Doc,
+  whoever = defaultDeciders,
+): AuditStep[] {
   const payments = paymentsUnder(w, id)
   const steps = [
-    ...(status === states.pending ? [nextStep(w, levels[curAuditLevel - 1], whoever.audit)] : []),
-    ...payments.filter(({ stage }) => stage === 'audit' || stage === 'book').flatMap((one) => stepOf(w, one, whoever)),
+    ...(status === approvalStates.pending ? [nextStep(w, levels[curAuditLevel - 1], whoever.audit)] : []),
+    ...payments
+      .filter(({ stage }) => stage === 'audit' || stage === 'book')
+      .flatMap((one) => nextPaymentStep(w, one, whoever)),
   ]
   const keys = ['curAuditEmpName', 'waitsFor', 'curAuditTime', 'curAuditStatus', 'curAuditMemo'] as const
   const same = (a?: AuditStep) => (b: AuditStep) => keys.every((key) => a?.[key] === b[key])
@@ -487,11 +510,11 @@ export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc
     )
   const refusals = [...own, ...moved.map(({ step }) => step)].filter(({ curAuditStatus }) => curAuditStatus === 4)
   // the last refusal of a rejected sheet was about all lines that were left; earlier ones name their line
-  const isWhole = same(status === states.rejected ? inOrder(refusals).at(-1) : undefined)
+  const isWhole = same(status === approvalStates.rejected ? inOrder(refusals).at(-1) : undefined)
   const named = moved.map(({ step, billId }) =>
     step.curAuditStatus === 3 || isWhole(step)
       ? step
-      : { ...step, curAuditMemo: `${nameOf(w, billId)}：${step.curAuditMemo || '付款被退回'}` },
+      : { ...step, curAuditMemo: `${documentName(w, billId)}：${step.curAuditMemo || '付款被退回'}` },
   )
   return [...inOrder([...own, ...named.filter(isFirst)]), ...steps.filter(isFirst)]
 }
@@ -500,8 +523,8 @@ export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc
 function hidesRemark(w: World, entry: Doc) {
   const { docId, paymentId, memo, status } = entry
   // whoever submitted a request reads why its payment was refused
-  if (!paymentId || !memo || (status === 4 && isOwn(w, { id: docId }))) return false
-  if (documents.has(w.find(docId)?.kind ?? '')) return hasSecretRemark(w, entry)
+  if (!paymentId || !memo || (status === 4 && actsAsSubmitter(w, { id: docId }))) return false
+  if (documentRules.has(w.find(docId)?.kind ?? '')) return hasSecretRemark(w, entry)
   // lines of a sheet have no approval of their own; whoever reads their history may see all of them
   const payment = w.get('Payment', paymentId)
   return Boolean(payment?.picPaths) && !vouchersOf(w, payment!).picPaths
@@ -519,7 +542,7 @@ export const timeline = (w: World, field: 'docId' | 'paymentId', id: string): Au
   }))
 
 /** The decisions on a payment, then its next step. */
-export const paymentCourse = (w: World, payment: Payment) => [
+export const paymentHistory = (w: World, payment: Payment) => [
   ...timeline(w, 'paymentId', payment.id),
-  ...stepOf(w, payment),
+  ...nextPaymentStep(w, payment),
 ]

@@ -1,24 +1,24 @@
 import { hasMoved } from '../../src/records/transfer'
 import { decimal, minus, round, sum } from '../../src/utils/money'
-import { given, inUse } from '../kernel/kind'
+import { isGiven, inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type Records } from '../kernel/world'
 import type { Account, Comparison, Payment } from './stored'
 
-const moved = (payments: readonly Payment[]) =>
+const netFlow = (payments: readonly Payment[]) =>
   sum(payments.filter(({ cashDate }) => cashDate).map(({ type, payAmount }) => (type === 1 ? payAmount : -payAmount)))
 
-const monthsOf = (payments: readonly Payment[]) =>
+const paymentMonths = (payments: readonly Payment[]) =>
   payments.flatMap(({ cashDate }) => (cashDate ? [cashDate.slice(0, 7)] : [])).sort()
 
 const transfersOf = (w: Records, { id }: Pick<Account, 'id'>, side: 'from' | 'to') =>
   w.by('RentTransfer', `${side}FkAccountId`, id).filter(hasMoved)
 
 /** The first month in the books of an account, which may lie before its creation, since money can be entered later. */
-export function beganIn(w: Records, account: Account): string {
+export function firstMonth(w: Records, account: Account): string {
   const transfers = [...transfersOf(w, account, 'from'), ...transfersOf(w, account, 'to')]
   const moved = [
-    ...w.fold('Payment', 'fkAccountId', account.id, monthsOf).slice(0, 1),
+    ...w.fold('Payment', 'fkAccountId', account.id, paymentMonths).slice(0, 1),
     ...transfers.map(({ financeTime }) => financeTime.slice(0, 7)),
   ]
   return [account.createTime.slice(0, 7), ...moved].sort()[0]!
@@ -29,8 +29,8 @@ export function beganIn(w: Records, account: Account): string {
  * stay.
  */
 export const accountsIn = (w: Records, fkCompanyId: unknown, day: string): Account[] =>
-  (given(fkCompanyId) ? w.by('RentAccount', 'fkCompanyId', fkCompanyId) : w.all('RentAccount')).filter(
-    (account) => beganIn(w, account) <= day.slice(0, 7),
+  (isGiven(fkCompanyId) ? w.by('RentAccount', 'fkCompanyId', fkCompanyId) : w.all('RentAccount')).filter(
+    (account) => firstMonth(w, account) <= day.slice(0, 7),
   )
 
 /** An account for money that moves now. Drafts may still name an account that has been deleted since. */
@@ -40,38 +40,38 @@ export function usableAccount(w: Records, id: unknown, missing?: string): Accoun
 }
 
 /** The sum of all payments and transfers of an account. With `counts`, only of those for which it returns true. */
-function brought(w: Records, account: Account, counts?: (day: string, change: Doc) => boolean) {
+function netChange(w: Records, account: Account, counts?: (day: string, change: Doc) => boolean) {
   const { id } = account
   const transfers = (side: 'from' | 'to') =>
     transfersOf(w, account, side).filter((transfer) => !counts || counts(transfer.financeTime, transfer))
   return round(
     sum([
       counts
-        ? moved(w.by('Payment', 'fkAccountId', id).filter((one) => one.cashDate && counts(one.cashDate, one)))
-        : w.fold('Payment', 'fkAccountId', id, moved),
+        ? netFlow(w.by('Payment', 'fkAccountId', id).filter((one) => one.cashDate && counts(one.cashDate, one)))
+        : w.fold('Payment', 'fkAccountId', id, netFlow),
       ...transfers('to').map(({ amount }) => amount),
       ...transfers('from').map(({ transferAmount }) => decimal(transferAmount).neg().toFixed()),
     ]),
   )
 }
 
-export const comparedOn = ({ reconcileDate }: Record<string, any>): string => reconcileDate.slice(0, 10)
+export const comparisonDay = ({ reconcileDate }: Record<string, any>): string => reconcileDate.slice(0, 10)
 
 /** The comparison that sets an account's opening balance: the last one of the first day with any. */
-function firstOf(comparisons: readonly Comparison[]): Comparison | undefined {
-  const first = comparisons.map(comparedOn).sort()[0]
-  return comparisons.findLast((one) => comparedOn(one) === first)
+function lastOfFirstDay(comparisons: readonly Comparison[]): Comparison | undefined {
+  const first = comparisons.map(comparisonDay).sort()[0]
+  return comparisons.findLast((one) => comparisonDay(one) === first)
 }
-const firstComparison = (w: Records, { id }: Account) => w.fold('RentReconcile', 'fkAccountId', id, firstOf)
+const firstComparison = (w: Records, { id }: Account) => w.fold('RentReconcile', 'fkAccountId', id, lastOfFirstDay)
 
 /** Whether an account's balance is unknown: it has no stored opening balance, and was never compared with its bank. */
-export const neverCompared = (w: Records, account: Account) => !given(account.opening) && !firstComparison(w, account)
+export const neverCompared = (w: Records, account: Account) => !isGiven(account.opening) && !firstComparison(w, account)
 
 /** Whether a comparison sets the account's opening balance; without `comparison`, whether the next one will. */
-export function begins(w: Records, account: Account, comparison?: Comparison) {
-  if (given(account.opening)) return false
+export function setsOpening(w: Records, account: Account, comparison?: Comparison) {
+  if (isGiven(account.opening)) return false
   const first = firstComparison(w, account)
-  return !first || (comparison ? comparison.id === first.id : comparedOn(first) === w.today)
+  return !first || (comparison ? comparison.id === first.id : comparisonDay(first) === w.today)
 }
 
 /** The fields of a transfer that people correct. */
@@ -87,8 +87,8 @@ const traitsOf = ({ fromFkAccountId, toFkAccountId, financeTime, transferAmount 
  * it was entered, and what had been booked on that day so far. Money that was refused or deleted since and is booked
  * again isn't new. It goes by the order of ids, since clocks of phones differ.
  */
-function bookedBy(w: Records, comparison: Comparison) {
-  const today = comparedOn(comparison)
+function bookedBefore(w: Records, comparison: Comparison) {
+  const today = comparisonDay(comparison)
   const keepsBooked = ({ desk, status }: Doc) => (desk === 'book' || desk === 'review') && status === 3
   /** Whether a payment was booked at that moment, and not refused before. Undefined for those booked by themselves. */
   const wasBooked = (id: unknown) => {
@@ -152,22 +152,22 @@ function bookedBy(w: Records, comparison: Comparison) {
  * The opening balance of an account: the stored one, or else the one that follows from the first comparison with its
  * bank. Until that, money that went to another team with its bills still counts.
  */
-export function opening(w: Records, account: Account): number {
-  if (given(account.opening)) return account.opening!
+export function openingBalance(w: Records, account: Account): number {
+  if (isGiven(account.opening)) return account.opening!
   const first = firstComparison(w, account)
-  return first ? minus(first.surplusBank, brought(w, account, bookedBy(w, first))) : (account.carried ?? 0)
+  return first ? minus(first.surplusBank, netChange(w, account, bookedBefore(w, first))) : (account.carried ?? 0)
 }
 
 /** The balance of an account today or at the end of `day`: its opening balance and all payments and transfers since. */
 export const balance = (w: Records, account: Account, day?: string) =>
-  sum([opening(w, account), brought(w, account, day ? (date) => date <= day : undefined)])
+  sum([openingBalance(w, account), netChange(w, account, day ? (date) => date <= day : undefined)])
 
 /**
  * The balance in the books at the moment of a comparison. If money of that day was entered later, and with it the books
  * agree with the bank, it counts.
  */
-export function booked(w: Records, account: Account, comparison: Comparison) {
-  const evening = balance(w, account, comparedOn(comparison))
+export function balanceInBooks(w: Records, account: Account, comparison: Comparison) {
+  const evening = balance(w, account, comparisonDay(comparison))
   if (evening === comparison.surplusBank) return evening
-  return sum([opening(w, account), brought(w, account, bookedBy(w, comparison))])
+  return sum([openingBalance(w, account), netChange(w, account, bookedBefore(w, comparison))])
 }

@@ -1,22 +1,22 @@
 import { billTypes, billNames, type Side } from '../../src/records/billPlan'
 import { contractStates, type ContractBill } from '../../src/records/contract'
 import { showAmount, sum } from '../../src/utils/money'
-import { readable } from '../kernel/kind'
+import { readableRecord } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { states } from './approvals'
-import { amounts, awaitedAgain, barred, billOf, billRules, type Bill } from './bills'
+import { approvalStates } from './approvals'
+import { amounts, reopenedAmount, paymentFault, billOf, billRules, type Bill } from './bills'
 import { sides } from './contractBills'
-import { asMade } from './history'
+import { asCreated } from './history'
 import { mayRecall } from './payments'
 import { depositOf } from './refunds'
 import { roomNames } from './rooms'
-import { effects } from './settlements'
+import { settlementEffects } from './settlements'
 import { isDrafted } from './sheets'
 import type { Contract } from './stored'
 
 /** the states of payment by the bill's direction, which a settlement may reverse */
-const words = {
+const moneyStateNames = {
   1: { none: '未收款', some: '收款中', all: '已收款' },
   2: { none: '未付款', some: '付款中', all: '已付款' },
 }
@@ -27,10 +27,10 @@ export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): 
   const bill = known.doc
   const { raised, open, paid, payStatus } = amounts(w, known)
   const payments = (['billId', 'deductionBillId'] as const).flatMap((field) => w.by('Payment', field, id))
-  const again = awaitedAgain(w, known.kind, id)
+  const again = reopenedAmount(w, known.kind, id)
   const final = payStatus === 2 && paid >= raised && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
-    ...(readable(w, bill) as Doc & ContractBill),
+    ...(readableRecord(w, bill) as Doc & ContractBill),
     // a one-off fee may have no remark
     ...(again && { billMemo: `${bill.billMemo && `${bill.billMemo}，其中`}${showAmount(again)}元待重新登记` }),
     reopened: again,
@@ -43,7 +43,7 @@ export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): 
     totalAmountSurplus: open,
     auditAmount: paid,
     auditStatus: final ? 1 : 0,
-    auditStatusDesc: words[known.direction][final ? 'all' : raised ? 'some' : 'none'],
+    auditStatusDesc: moneyStateNames[known.direction][final ? 'all' : raised ? 'some' : 'none'],
     // the open rest may never be paid, and would stay overdue for ever
     waivable: open > 0 && Boolean(raised || bill.reopened || contract.abortDate || bill.type === billTypes.late),
     showBtnFlag:
@@ -59,7 +59,7 @@ export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): 
  * Like `billRow`, with fields of the contract, for pages that show a bill by itself. Tenants' and owners' bills have
  * the same field names.
  */
-export function namedBill(w: World, side: Side, bill: Bill) {
+export function billWithContract(w: World, side: Side, bill: Bill) {
   const { doc, masterId, person, direction } = bill
   const contract = w.need(sides[side].kind, masterId)
   const row = billRow(w, contract, doc)
@@ -75,10 +75,10 @@ export function namedBill(w: World, side: Side, bill: Bill) {
     ...(doc.type === billTypes.settlement && {
       fkFeeItemTypeDesc: direction === 1 ? '收入' : '支出',
       depositPaid: depositOf(w, side, masterId),
-      ...effects(w, side, doc),
+      ...settlementEffects(w, side, doc),
       recallable: mayRecall(w, sides[side].bill, doc),
-      barred: doc.status === states.agreed && row.totalAmountSurplus ? barred(w, bill) : undefined,
+      barred: doc.status === approvalStates.agreed && row.totalAmountSurplus ? paymentFault(w, bill) : undefined,
     }),
-    createName: doc.createName ?? asMade(contract).fkDefEmpName,
+    createName: doc.createName ?? asCreated(contract).fkDefEmpName,
   }
 }

@@ -1,8 +1,8 @@
 import { minus, round, sum } from '../../src/utils/money'
-import { folded, given, isFound, searchText } from '../kernel/kind'
+import { comparableText, isGiven, isFound, searchText } from '../kernel/kind'
 import type { Doc, DocOf } from '../kernel/store'
-import { once, refuse, type World } from '../kernel/world'
-import { period, within } from './period'
+import { cachedForRequest, refuse, type World } from '../kernel/world'
+import { period, isWithin } from './period'
 import { roomNames } from './rooms'
 import type { Payment } from './stored'
 import { subjectOf, subjectPath } from './subjects'
@@ -67,47 +67,47 @@ export interface BillRules<Of = Doc> {
   /** stands in for that person otherwise, by default a colleague */
   stranger?: keyof typeof strangers
 }
-const kinds = new Map<string, BillRules & { read: Read<Doc> }>()
+const billKinds = new Map<string, BillRules & { read: Read<Doc> }>()
 
 /** Declares that records of a kind are bills. */
-export const billKind = <Kind extends string>(kind: Kind, read: Read<DocOf<Kind>>, rules: BillRules<DocOf<Kind>>) =>
-  void kinds.set(kind, { read, ...rules } as BillRules & { read: Read<Doc> })
+export const declareBills = <Kind extends string>(kind: Kind, read: Read<DocOf<Kind>>, rules: BillRules<DocOf<Kind>>) =>
+  void billKinds.set(kind, { read, ...rules } as BillRules & { read: Read<Doc> })
 
 /**
  * Updates the bills after payments were removed, returned or lowered. Must be called each time, with the payments as
  * they were before.
  */
-export function freed(w: World, payments: readonly Payment[]) {
+export function updateFreedBills(w: World, payments: readonly Payment[]) {
   for (const payment of payments) {
     const { kind = '', doc } = w.find(payment.billId) ?? {}
-    if (doc) kinds.get(kind)?.freed?.(doc, w, payment)
-    if (doc) kinds.get(kind)?.moved?.(doc, w)
+    if (doc) billKinds.get(kind)?.freed?.(doc, w, payment)
+    if (doc) billKinds.get(kind)?.moved?.(doc, w)
   }
 }
 /** Updates a bill after a payment was registered. Must be called each time. */
-export const raisedOn = (w: World, { kind, doc }: Bill) => kinds.get(kind)?.moved?.(doc, w)
+export const updateBill = (w: World, { kind, doc }: Bill) => billKinds.get(kind)?.moved?.(doc, w)
 
-export const barred = (w: World, { kind, doc }: Bill) => kinds.get(kind)?.barred?.(doc, w)
+export const paymentFault = (w: World, { kind, doc }: Bill) => billKinds.get(kind)?.barred?.(doc, w)
 
-type Whole = Bill & Reading
-const readings = new WeakMap<Doc, { bill: Whole; masters: unknown[] }>()
+type UnreducedBill = Bill & Reading
+const readings = new WeakMap<Doc, { bill: UnreducedBill; masters: unknown[] }>()
 
 /**
  * Stand in for the person on a bill if the user may not see who it is. A search for the name doesn't find the bill
  * either.
  */
 const strangers = { colleague: { type: 7, id: '', name: '员工' }, shareholder: { type: 10, id: '', name: '股东' } }
-export const isHidden = ({ person }: Pick<Bill, 'person'>) =>
+export const hidesPerson = ({ person }: Pick<Bill, 'person'>) =>
   person === strangers.colleague || person === strangers.shareholder
 
-function view(kind: string, doc: Doc, w: World): Bill {
-  const bill = asItStands(w, reading(kind, doc, w))
-  const { known, stranger = 'colleague' } = kinds.get(kind)!
+function visibleBill(kind: string, doc: Doc, w: World): Bill {
+  const bill = reducedBill(w, readBill(kind, doc, w))
+  const { known, stranger = 'colleague' } = billKinds.get(kind)!
   return known?.(doc, w) === false ? { ...bill, person: strangers[stranger] } : bill
 }
 
-function reading(kind: string, doc: Doc, w: World): Whole {
-  const { read, due, masters: mastersOf } = kinds.get(kind)!
+function readBill(kind: string, doc: Doc, w: World): UnreducedBill {
+  const { read, due, masters: mastersOf } = billKinds.get(kind)!
   const masters = mastersOf?.(doc, w)
   const kept = readings.get(doc)
   if (kept && masters?.every((master, index) => master === kept.masters[index])) return kept.bill
@@ -118,7 +118,7 @@ function reading(kind: string, doc: Doc, w: World): Whole {
 }
 
 /** If less is due now than was agreed, reduces the bill, but not below the amount that is paid or under way. */
-function asItStands(w: World, whole: Whole): Bill {
+function reducedBill(w: World, whole: UnreducedBill): Bill {
   if (!whole.less) return whole // the usual case; copying every bill would be slow
   const { less, ...bill } = whole
   const { doc } = bill
@@ -131,21 +131,21 @@ function asItStands(w: World, whole: Whole): Bill {
  * The open amount that a bill claims only because payments were withdrawn after its contract's end, so that they can be
  * entered again.
  */
-export function awaitedAgain(w: World, kind: string, id: string) {
+export function reopenedAmount(w: World, kind: string, id: string) {
   const stored = w.need(kind, id)
   if (!stored.reopened) return 0
-  const open = (doc: Doc) => amounts(w, asItStands(w, reading(kind, doc, w))).open
+  const open = (doc: Doc) => amounts(w, reducedBill(w, readBill(kind, doc, w))).open
   return minus(open(stored), open({ ...stored, reopened: 0 }))
 }
 
 /** The rules of a kind of bill. */
-export const billRules = (kind: string): BillRules => kinds.get(kind)!
+export const billRules = (kind: string): BillRules => billKinds.get(kind)!
 
-export const isBill = (kind: string) => kinds.has(kind)
+export const isBill = (kind: string) => billKinds.has(kind)
 
 export function billOf(w: World, id: unknown): Bill {
   const found = w.find(id)
-  return found && kinds.has(found.kind) ? view(found.kind, found.doc, w) : refuse('账单不存在或已删除')
+  return found && billKinds.has(found.kind) ? visibleBill(found.kind, found.doc, w) : refuse('账单不存在或已删除')
 }
 
 /** The payments on a bill, or on all bills of a contract, sheet or group, by the id of any of these. */
@@ -162,10 +162,10 @@ export function paymentOn(w: World, kinds: string[], id: unknown): Payment {
  * The bill of a payment, with the payment's own company, rooms and person: the company is that of the account on which
  * it moved, and the amount may have been divided over rooms that the bill doesn't name.
  */
-export function billPaid(w: World, payment: Payment, bill = billOf(w, payment.billId)): Bill {
+export function billOfPayment(w: World, payment: Payment, bill = billOf(w, payment.billId)): Bill {
   const { fkAccountId, rooms = bill.rooms } = payment
   const companyId = w.get('RentAccount', fkAccountId)?.fkCompanyId ?? bill.companyId
-  const person = isHidden(bill) ? bill.person : payeeNow(w, payment, bill)
+  const person = hidesPerson(bill) ? bill.person : payeeNow(w, payment, bill)
   const same = companyId === bill.companyId && rooms === bill.rooms && person === bill.person
   return same ? bill : { ...bill, companyId, rooms, person }
 }
@@ -178,7 +178,7 @@ export const payeeOf = (payment: Payment | undefined, { person }: Pick<Bill, 'pe
   payment?.person ?? person
 
 /** A person with their current name, which may have been corrected since it was stored. */
-export const calledNow = <Person extends Bill['person']>(w: World, person: Person): Person => ({
+export const withCurrentName = <Person extends Bill['person']>(w: World, person: Person): Person => ({
   ...person,
   name: w.find(person.id)?.doc.name ?? person.name,
 })
@@ -190,33 +190,33 @@ const propertyCompany = 20
 export function payeeNow(w: World, payment: Payment | undefined, bill: Pick<Bill, 'person'>): Bill['person'] {
   const company = payment?.payeeId && w.get('RentCompany', payment.payeeId)
   if (company) return { type: propertyCompany, id: company.id, name: company.name }
-  return payment?.person ? calledNow(w, payment.person) : bill.person
+  return payment?.person ? withCurrentName(w, payment.person) : bill.person
 }
 
 /** The minute and the remark of a decision on a payment. Payments that are decided on together have both in common. */
-const remarkOf = ({ paymentId, memo, createTime }: Doc) => paymentId && memo && `${createTime.slice(0, 16)} ${memo}`
+const remarkKey = ({ paymentId, memo, createTime }: Doc) => paymentId && memo && `${createTime.slice(0, 16)} ${memo}`
 
 const secondOf = ({ createTime }: Doc) => Number(createTime.slice(17))
 
 /** the seconds at which a remark was made on the payments of people whom the user may not see, by `remarkOf` */
-const hiddenRemarks = once((_: World) => new Map<string, number[]>())
+const hiddenRemarks = cachedForRequest((_: World) => new Map<string, number[]>())
 
 /**
  * Whether the remark of a decision was also made on payments that the user may not see. It may list what everybody gets.
  * Compares the decisions, since a payment loses its pictures and its remark when it is refused or deleted.
  */
 export function hasSecretRemark(w: World, decision: Doc) {
-  const remark = remarkOf(decision)
+  const remark = remarkKey(decision)
   if (!remark) return false
   const known = hiddenRemarks(w)
-  const isSecret = ({ docId }: Doc) => w.find(docId) && isHidden(billOf(w, docId))
-  if (!known.has(remark)) known.set(remark, w.by('Decision', remarkOf, remark).filter(isSecret).map(secondOf))
+  const isSecret = ({ docId }: Doc) => w.find(docId) && hidesPerson(billOf(w, docId))
+  if (!known.has(remark)) known.set(remark, w.by('Decision', remarkKey, remark).filter(isSecret).map(secondOf))
   // cashiers often type the same for the next payment, which takes them longer
   return known.get(remark)!.some((second) => Math.abs(second - secondOf(decision)) < 5)
 }
 
 /** whether somebody whom the user may not see was paid with a picture, by its path */
-const hiddenOn = once((_: World) => new Map<string, boolean>())
+const hiddenPictures = cachedForRequest((_: World) => new Map<string, boolean>())
 
 /**
  * The pictures and the remark of a payment. Both are empty if the same picture or remark also belongs to the payment of
@@ -228,44 +228,44 @@ export function vouchersOf(w: World, { id, picPaths, memo }: Pick<Payment, 'id' 
   const booking = memo && w.by('Decision', 'paymentId', id).findLast(isBooking)
   if (booking && hasSecretRemark(w, booking)) return none
   if (!picPaths) return { picPaths, memo }
-  const known = hiddenOn(w)
+  const known = hiddenPictures(w)
   if (!known.has(picPaths))
     known.set(
       picPaths,
-      w.by('Payment', 'picPaths', picPaths).some(({ billId }) => isHidden(billOf(w, billId))),
+      w.by('Payment', 'picPaths', picPaths).some(({ billId }) => hidesPerson(billOf(w, billId))),
     )
   return known.get(picPaths) ? none : { picPaths, memo }
 }
 
 /** the fields by which bills and payments are searched */
-export interface Traits extends Pick<Bill, 'companyId' | 'direction' | 'feeItemId' | 'person' | 'rooms'> {
+export interface BillTraits extends Pick<Bill, 'companyId' | 'direction' | 'feeItemId' | 'person' | 'rooms'> {
   name?: string
 }
 
 /** The query value for a subject without those below it, for totals of that subject alone. */
-export const onlyOf = (subject: unknown) => `only${subject ?? ''}`
+export const subjectAlone = (subject: unknown) => `only${subject ?? ''}`
 
-const filters: Record<string, (bill: Traits, w: World) => unknown[]> = {
+const filters: Record<string, (bill: BillTraits, w: World) => unknown[]> = {
   fkCompanyId: ({ companyId }) => [companyId],
   inOutType: ({ direction }) => [direction],
-  fkFeeItemId: ({ feeItemId }, w) => [...subjectPath(w, feeItemId).map(({ id }) => id), onlyOf(feeItemId)],
+  fkFeeItemId: ({ feeItemId }, w) => [...subjectPath(w, feeItemId).map(({ id }) => id), subjectAlone(feeItemId)],
   objPersonId: ({ person }) => [person.id],
   fkHousingId: ({ rooms }) => rooms,
 }
 
 /** Returns a filter for the bills that match a query. A subject includes all below it. */
-export function asked(w: World, query: Record<string, any>) {
+export function billFilter(w: World, query: Record<string, any>) {
   const text = searchText(query)
-  const wanted = Object.entries(filters).filter(([key]) => given(query[key]))
-  return (bill: Traits) =>
+  const wanted = Object.entries(filters).filter(([key]) => isGiven(query[key]))
+  return (bill: BillTraits) =>
     wanted.every(([key, valuesOf]) => valuesOf(bill, w).map(String).includes(String(query[key]))) &&
-    (!text || isFound(called(w, bill, text), text))
+    (!text || isFound(billTexts(w, bill, text), text))
 }
 
 /** The texts that a search looks in: person, name, rooms and subject. */
-function called(w: World, { person, name, rooms, feeItemId }: Traits, text: string) {
+function billTexts(w: World, { person, name, rooms, feeItemId }: BillTraits, text: string) {
   // a single character is mostly a surname, such as 金, which many subjects contain
-  const subject = folded(text).length > 1 && subjectOf(w, feeItemId)?.name
+  const subject = comparableText(text).length > 1 && subjectOf(w, feeItemId)?.name
   return [person.name, name, roomNames(w, rooms), subject || '']
 }
 
@@ -273,31 +273,31 @@ function called(w: World, { person, name, rooms, feeItemId }: Traits, text: stri
  * All bills that count and match a query, whose period means the planned day. Every total of dues sums up a selection
  * of these.
  */
-export function bills(w: World, query: Record<string, any> = {}, among: Iterable<string> = kinds.keys()): Bill[] {
+export function bills(w: World, query: Record<string, any> = {}, among: Iterable<string> = billKinds.keys()): Bill[] {
   const days = period(w.today, query)
-  const wanted = asked(w, query)
+  const wanted = billFilter(w, query)
   return [...among].flatMap((kind) => {
-    const { due } = kinds.get(kind)!
+    const { due } = billKinds.get(kind)!
     return w
       .all(kind)
-      .filter((doc) => !days || within(due(doc, w), days))
-      .map((doc) => view(kind, doc, w))
+      .filter((doc) => !days || isWithin(due(doc, w), days))
+      .map((doc) => visibleBill(kind, doc, w))
       .filter((bill) => bill.counts && wanted(bill))
   })
 }
 
-const totals = (count: (payment: Payment) => number) => (payments: readonly Payment[]) => {
+const totalsBy = (count: (payment: Payment) => number) => (payments: readonly Payment[]) => {
   const live = payments.filter(({ stage }) => stage !== 'returned')
   return { raised: sum(live.map(count)), paid: sum(live.filter(({ cashDate }) => cashDate).map(count)) }
 }
 /** A deduction counts both on the bill that it pays and on the one that it uses up. */
-const paying = totals(({ planAmount, deductionAmount }) => sum([planAmount, deductionAmount]))
-const using = totals(({ deductionAmount }) => deductionAmount)
+const paymentTotals = totalsBy(({ planAmount, deductionAmount }) => sum([planAmount, deductionAmount]))
+const deductionTotals = totalsBy(({ deductionAmount }) => deductionAmount)
 
 /** The amounts of a bill: `raised` is registered, whether paid or under way, and `open` is the rest. */
 export function amounts(w: World, { doc, real, settled, waived }: Pick<Bill, 'doc' | 'real' | 'settled' | 'waived'>) {
-  const own = w.fold('Payment', 'billId', doc.id, paying)
-  const others = w.fold('Payment', 'deductionBillId', doc.id, using)
+  const own = w.fold('Payment', 'billId', doc.id, paymentTotals)
+  const others = w.fold('Payment', 'deductionBillId', doc.id, deductionTotals)
   const raised = sum([own.raised, others.raised, settled?.amount ?? 0])
   const open = minus(real, raised)
   return {

@@ -5,7 +5,7 @@ import type { RentTenant } from '../../src/records/tenant'
 import { addDays } from '../../src/records/term'
 import { listIn } from '../../src/utils/groupBy'
 import { every } from '../kernel/group'
-import { given, inUse } from '../kernel/kind'
+import { isGiven, inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
 import type { Contract } from './stored'
@@ -16,9 +16,9 @@ import type { Contract } from './stored'
 
 /** The kinds of access. Phone keys are known to the service alone, all others to the devices. */
 export type Access = 'DoorKey' | 'SharedKey' | 'LockCode' | 'DoorCard' | 'Fingerprint' | 'Face'
-const onPhones: Access[] = ['DoorKey', 'SharedKey']
+const kindsOnPhones: Access[] = ['DoorKey', 'SharedKey']
 /** the fields with the first and last moment of each kind */
-const times = {
+const timeFields = {
   DoorKey: ['starttime', 'endtime'],
   SharedKey: ['starttime', 'endtime'],
   DoorCard: ['startTime', 'endtime'],
@@ -28,10 +28,10 @@ const times = {
 } satisfies Record<Access, [string, string]>
 
 const endless = '9999-12-31 23:59:59'
-const endOf = (day?: string) => (day ? `${day} 23:59:59` : endless)
+const endOfDay = (day?: string) => (day ? `${day} 23:59:59` : endless)
 
 /** the end of a term, and the end that users see: none for tenants who stay on after their lease has run out */
-interface Term {
+interface AccessTerm {
   until: string
   shown: string
   /** when the former tenants have left; nobody else gets in before */
@@ -39,15 +39,15 @@ interface Term {
   /** the time at which its end was entered, which may lie after it */
   entered?: string
 }
-const over: Term = { until: '', shown: '' }
+const endedTerm: AccessTerm = { until: '', shown: '' }
 /** The latest of several terms, without `free`, since at a gate nobody waits for others to leave. */
-function latest(terms: readonly Term[]): Term | undefined {
+function latestTerm(terms: readonly AccessTerm[]): AccessTerm | undefined {
   const last = terms.toSorted((a, b) => (a.until < b.until ? -1 : 1)).at(-1)
   return last && { until: last.until, shown: last.shown, entered: last.entered }
 }
 
 /** The tenants of a room during consecutive leases. */
-export interface Stay extends Term {
+export interface Stay extends AccessTerm {
   name: string
   /** first day */
   from: string
@@ -89,7 +89,7 @@ function allStays(leases: readonly Contract[]) {
  */
 const signersOf = ({ fkTenantId, fkTenantName: name, fkTenantTel, fkTenantIdno }: Partial<Contract>): string[] => [
   String(fkTenantId),
-  ...[keyNumber({ fkTenantTel }), fkTenantIdno].flatMap((number) => (name && number ? `${name} ${number}` : [])),
+  ...[keyPhone({ fkTenantTel }), fkTenantIdno].flatMap((number) => (name && number ? `${name} ${number}` : [])),
 ]
 
 export const hasSameTenant = (lease: Partial<Contract>, other: Contract) =>
@@ -99,7 +99,7 @@ export const hasSameTenant = (lease: Partial<Contract>, other: Contract) =>
  * Like `hasSameTenant`, but also compares the current names and numbers, which may have been corrected since one of the
  * leases was signed.
  */
-export function isSamePerson(w: Records, lease: Partial<Contract>, other: Contract) {
+export function hasSameTenantNow(w: Records, lease: Partial<Contract>, other: Contract) {
   const known = <Lease extends Partial<Contract>>(one: Lease): Lease[] => {
     const tenant = w.get('RentTenant', one.fkTenantId)
     return tenant ? [one, { ...one, ...tenantFields(tenant as Doc & RentTenant) }] : [one]
@@ -115,12 +115,12 @@ export function isSamePerson(w: Records, lease: Partial<Contract>, other: Contra
 function moveIn(stays: Stay[], lease: Contract, roomId: string) {
   const { id, status, begDate, endDate, abortDate, vacated, formerTenants = [], fkTenantName: name = '' } = lease
   const signers = signersOf(lease)
-  const until = vacated?.[roomId] ?? endOf(abortDate)
-  const term = { until, entered: lease.abortTime || undefined, shown: until < endless ? until : endOf(endDate) }
+  const until = vacated?.[roomId] ?? endOfDay(abortDate)
+  const term = { until, entered: lease.abortTime || undefined, shown: until < endless ? until : endOfDay(endDate) }
   const before = stays.at(-1)
   const isSame = before && signers.some((one) => before.signers.includes(one))
   const renews = before?.until === endless && before.leases.includes(lease.reletAgreementId!)
-  const dayBefore = endOf(addDays(begDate, -1))
+  const dayBefore = endOfDay(addDays(begDate, -1))
   const gone = before && (before.until < dayBefore ? before.until : dayBefore)
   // a draft doesn't end the stay of others, unless it was unlocked after its tenants had moved in
   if (status !== contractStates.draft || begDate <= (lease.unlockedOn?.[roomId] ?? ''))
@@ -159,19 +159,19 @@ export const mobileIn = (tel: unknown) =>
     .match(/(?:^|\D)(?:86[\s-]?)?(1[3-9]\d(?:[\s-]?\d{4}){2})(?!\d)/)?.[1]!
     .replace(/[\s-]/g, '') ?? ''
 /** The number to which the keys of a tenant are issued, by their record or a lease. */
-export const keyNumber = ({ tel, fkTenantTel = tel }: Partial<Doc>): string => mobileIn(fkTenantTel) || fkTenantTel
+export const keyPhone = ({ tel, fkTenantTel = tel }: Partial<Doc>): string => mobileIn(fkTenantTel) || fkTenantTel
 
 /** All tenants with this phone number, which several may share. */
 const tenantsWith = (w: Records, phone?: string) =>
   phone
     ? [
-        ...w.by('RentAgreement', keyNumber, phone).map(({ fkTenantId }) => String(fkTenantId)),
-        ...w.by('RentTenant', keyNumber, phone).map(({ id }) => id),
+        ...w.by('RentAgreement', keyPhone, phone).map(({ fkTenantId }) => String(fkTenantId)),
+        ...w.by('RentTenant', keyPhone, phone).map(({ id }) => id),
       ]
     : []
 
 /** Whether access belongs to these tenants, even if it was issued before their lease was entered. */
-export const isTheirs = (w: Records, tenants: readonly string[], { givenTo, phone }: Doc) =>
+export const belongsToTenants = (w: Records, tenants: readonly string[], { givenTo, phone }: Doc) =>
   [givenTo, ...tenantsWith(w, phone)].some((tenant) => tenants.includes(tenant))
 
 /** Whether a member is in the team, perhaps with another record: people are known by phone number and name. */
@@ -186,22 +186,22 @@ function reasonOf(
   w: Records,
   device: Doc,
   { createTime, givenTo, givenOn = createTime, sentBy, phone, sharedWith = [], ...times }: Doc,
-): Term | undefined {
+): AccessTerm | undefined {
   const { startTime = '', starttime = startTime, endTime, endtime = endTime } = times
   const room = roomBehind(w, device)
   /** a stay that ended before the key was issued isn't its reason; the end of a deleted lease is unknown */
-  const since = ({ until }: Term) => !until || (until >= givenOn && until >= starttime)
+  const since = ({ until }: AccessTerm) => !until || (until >= givenOn && until >= starttime)
   const isOwn = ({ replaced = '' }: Stay) => replaced <= givenOn
   const [member, sender] = [givenTo, sentBy].map((id) => w.get('EnterpriseEmp', id))
   // a company moves to another team with its doors, but not with its staff
-  if (sender && !isInTeam(w, sender)) return over
+  if (sender && !isInTeam(w, sender)) return endedTerm
   // holders who got it before their lease was entered are recognised by their number
   const phones: string[] = [phone, ...Object.keys(member?.formerPhones ?? {})]
   // a tenant without a lease here may have been entered again with it, and is recognised by name and number
   const again = staysOf(w, givenTo, room).length ? undefined : w.get('RentTenant', givenTo)
   const owners: string[] = again ? signersOf(tenantFields(again as Doc & RentTenant)) : givenTo ? [givenTo] : []
   const known = [...new Set([...owners, ...phones.flatMap((one) => tenantsWith(w, one))])]
-  const terms: (Term & Partial<Stay>)[] = known.flatMap((tenant) => {
+  const terms: (AccessTerm & Partial<Stay>)[] = known.flatMap((tenant) => {
     const stays = staysOf(w, tenant, room).filter((stay) => since(stay) && isOwn(stay))
     // tenants who return to a room after others need new keys
     return room ? stays.slice(0, 1) : stays
@@ -212,8 +212,8 @@ function reasonOf(
     from <= w.today && signers.some((one) => one.startsWith(`${member!.name} `))
   if (member && isInTeam(w, member) && !(room && terms.some(rents))) return { until: endless, shown: '' }
   // an end that was entered before the key was issued belongs to a former lease
-  const ended = ({ entered = '' }: Term) => entered >= givenOn
-  const none = givenTo ? { ...over, entered: staysOf(w, givenTo).findLast(ended)?.entered } : undefined
+  const ended = ({ entered = '' }: AccessTerm) => entered >= givenOn
+  const none = givenTo ? { ...endedTerm, entered: staysOf(w, givenTo).findLast(ended)?.entered } : undefined
   if (room) return terms.find(({ until }) => until > w.now) ?? terms[0] ?? none
   if (!member && memberWith(w, phone)) return { until: endless, shown: '' }
   // at a gate, flatmates are recognised by their key to a room, and get in as long as the tenant; so is a tenant who was
@@ -223,10 +223,10 @@ function reasonOf(
   const others = keys.flatMap((key) => {
     const door = w.get('Device', key.fkDeviceId)
     if (!key.status || !key.givenTo || !door || !roomBehind(w, door)) return []
-    const term = termOf(w, device, { ...key, phone: '', starttime: '' })
+    const term = keyTerm(w, device, { ...key, phone: '', starttime: '' })
     const start: string = key.starttime || key.createTime
     // guests with a key for some hours don't live there, so their key to the gate doesn't end with it
-    const lives = key.asLong || key.endtime > endOf(addDays(start.slice(0, 10), 1))
+    const lives = key.asLong || key.endtime > endOfDay(addDays(start.slice(0, 10), 1))
     const hasBegun = lives || !(key.starttime > w.now)
     // access that was issued before the end was entered still belongs to the stay
     const { until, entered = until || endless } = term
@@ -234,12 +234,12 @@ function reasonOf(
   })
   // with keys to several homes, the one that lasts longest counts at the gate
   if (others.some(({ lives }) => lives)) terms.push(...others)
-  const own = latest(terms) ?? none
+  const own = latestTerm(terms) ?? none
   if (own) return own
   // holders of a shared link get in as long as the last tenant who accepted it, but not longer than the link said; so do
   // tenants who were replaced in their only lease, with a key that is older
   const onlyReplaced = known.filter((tenant) => !staysOf(w, tenant).some(isOwn))
-  const shared = latest([
+  const shared = latestTerm([
     ...(sharedWith as string[]).flatMap((tenant) => {
       const stays = staysOf(w, tenant)
       const own = stays.filter(isOwn)
@@ -255,7 +255,7 @@ function reasonOf(
  * The term of a key. An end that somebody chose counts, unless the reason to use the door ends before. Any other key
  * ends with the reason.
  */
-function termOf(w: Records, device: Doc, key: Doc): Term {
+function keyTerm(w: Records, device: Doc, key: Doc): AccessTerm {
   const { endTime = '', endtime: chosen = endTime, asLong } = key
   const reason = reasonOf(w, device, key)
   if (reason && (asLong || !chosen || reason.until < chosen)) return reason
@@ -263,28 +263,28 @@ function termOf(w: Records, device: Doc, key: Doc): Term {
 }
 
 /** Whether the team's devices are simulated, which only those of the sample are. No maker's platform is connected. */
-export const isPlayed = (w: Records) => w.of('').by('SampleKey', 'value', w.team).length > 0
+export const simulatesDevices = (w: Records) => w.of('').by('SampleKey', 'value', w.team).length > 0
 /** Whether a device gets new terms, and forgets access that was deleted. */
-export const isReached = (w: Records, { status }: Doc) => status === 1 && isPlayed(w)
+export const isReached = (w: Records, { status }: Doc) => status === 1 && simulatesDevices(w)
 
 /**
  * The term of access at a device. An offline device keeps the term that it got last. Without a platform, a device knows
  * only the times that somebody has set on it.
  */
-function heard(w: Records, device: Doc, kind: Access, key: Doc) {
-  const term = termOf(w, device, key)
-  if (onPhones.includes(kind) || isReached(w, device)) return term
-  const told = termOf(w, device, { ...key, givenTo: undefined, phone: '' })
-  if (!isPlayed(w)) return told
+function termAtDevice(w: Records, device: Doc, kind: Access, key: Doc) {
+  const term = keyTerm(w, device, key)
+  if (kindsOnPhones.includes(kind) || isReached(w, device)) return term
+  const told = keyTerm(w, device, { ...key, givenTo: undefined, phone: '' })
+  if (!simulatesDevices(w)) return told
   return told.until > term.until ? told : { ...term, shown: told.shown > w.now ? told.shown : term.shown }
 }
 
 /** The access of a kind that opens a door now or later, or those of `some`, with their current terms. */
-export const accesses = (w: Records, device: Doc, kind: Access, some = w.by(kind, 'fkDeviceId', device.id)): Doc[] =>
+export const validAccess = (w: Records, device: Doc, kind: Access, some = w.by(kind, 'fkDeviceId', device.id)): Doc[] =>
   some.flatMap((key) => {
-    const { until, shown, free = '' } = heard(w, device, kind, key)
+    const { until, shown, free = '' } = termAtDevice(w, device, kind, key)
     if (until <= w.now) return []
-    const [start, end] = times[kind] as [string, string]
+    const [start, end] = timeFields[kind] as [string, string]
     const isLater = free > w.now && !(key[start] > free)
     return { ...key, [end]: shown > w.now ? shown : '', ...(isLater && { [start]: free }) }
   })
@@ -295,24 +295,24 @@ export const accesses = (w: Records, device: Doc, kind: Access, some = w.by(kind
  */
 export function cardsAt(w: Records, device: Doc): Doc[] {
   const all = w.by('DoorCard', 'fkDeviceId', device.id)
-  const isPast = (card: Doc) => given(card.endtime) && card.endtime <= w.now
+  const isPast = (card: Doc) => isGiven(card.endtime) && card.endtime <= w.now
   const lives = (card: Doc) => (reasonOf(w, device, card)?.until ?? endless) > w.now
   const past = all.filter((card) => isPast(card) && lives(card))
-  const byNumber = new Map([...past, ...accesses(w, device, 'DoorCard', all)].map((card) => [card.cardsn, card]))
+  const byNumber = new Map([...past, ...validAccess(w, device, 'DoorCard', all)].map((card) => [card.cardsn, card]))
   return [...byNumber.values()].sort((a, b) => (a.id < b.id ? -1 : 1))
 }
 
 export const hasBegun = ({ starttime, startTime = starttime }: Doc, now: string) => !startTime || startTime <= now
 
 /** The stays that have ended neither now nor by `start`. */
-const staying = (w: Records, stays: readonly Stay[], start = '') =>
+const lastingStays = (w: Records, stays: readonly Stay[], start = '') =>
   stays.filter(({ until }) => until > w.now && until > start)
-const residents = (w: Records, room?: string) => (room ? staying(w, staysIn(w, room)) : [])
+const lastingStaysIn = (w: Records, room?: string) => (room ? lastingStays(w, staysIn(w, room)) : [])
 
 /** The stay of the tenant with this phone number behind the door; at a gate, the first one. */
-function stayOf(w: Records, phone: string, room?: string, start?: string): Stay | undefined {
+function stayByPhone(w: Records, phone: string, room?: string, start?: string): Stay | undefined {
   const stays = tenantsWith(w, phone).flatMap((tenant) => staysOf(w, tenant, room))
-  return staying(w, stays, start).toSorted((a, b) => (a.from < b.from ? -1 : 1))[0]
+  return lastingStays(w, stays, start).toSorted((a, b) => (a.from < b.from ? -1 : 1))[0]
 }
 /** The tenant of a stay on a day. A renewal under another name may have another tenant. */
 function tenantOn(w: Records, { leases }: Stay, day: string) {
@@ -322,24 +322,24 @@ function tenantOn(w: Records, { leases }: Stay, day: string) {
 /**
  * The tenant record by which the holder of a phone number lives behind a door, for whatever reason a key was issued.
  */
-export function homeOf(w: Records, device: Doc, phone: string) {
-  const stay = stayOf(w, phone, roomBehind(w, device))
+export function tenantBehind(w: Records, device: Doc, phone: string) {
+  const stay = stayByPhone(w, phone, roomBehind(w, device))
   return stay && tenantOn(w, stay, w.today)
 }
 const memberWith = (w: Records, phone?: string) =>
   phone ? w.by('EnterpriseEmp', 'mobile', phone).find(inUse) : undefined
 
-const daysOf = (w: Records, { name, from, shown, until }: Stay): TenantDays => ({
+const tenantDays = (w: Records, { name, from, shown, until }: Stay): TenantDays => ({
   name,
   start: from > w.today ? `${from} 00:00:00` : '',
   end: [shown, until].find((end) => end > w.now && end < endless) ?? '',
   leaves: until < endless ? until : '',
 })
 /** The tenants to whom access may be issued at a door, with their days. */
-export function daysAt(w: Records, device: Doc, phone = ''): TenantDays[] {
+export function tenantDaysAt(w: Records, device: Doc, phone = ''): TenantDays[] {
   const room = roomBehind(w, device)
-  const own = stayOf(w, phone, room)
-  return (own ? [own] : residents(w, room)).map((stay) => daysOf(w, stay))
+  const own = stayByPhone(w, phone, room)
+  return (own ? [own] : lastingStaysIn(w, room)).map((stay) => tenantDays(w, stay))
 }
 
 /**
@@ -347,7 +347,7 @@ export function daysAt(w: Records, device: Doc, phone = ''): TenantDays[] {
  * that is ahead, the access would open nothing yet. Midnight is preset for the first day of a future tenant, which stays
  * even if their lease was changed meanwhile: until then somebody else may live there.
  */
-export const beginning = (w: Records, start: string | undefined) =>
+export const accessStart = (w: Records, start: string | undefined) =>
   !start || start <= w.now || isPicked(start) || start.endsWith(' 00:00:00') ? start : w.now
 
 /** The owner of access, since when, and whether it lasts as long as they have a reason to use the door. */
@@ -358,7 +358,7 @@ const storedTimes = (w: Records, { id }: Doc) =>
   Object.fromEntries(Object.entries(w.find(id)!.doc).filter(([field]) => /^(start|end)time$/i.test(field)))
 
 /** The access to be issued, with its times. Some forms have only the end. */
-interface Given {
+interface NewAccess {
   phone?: unknown
   start?: unknown
   until?: unknown
@@ -368,7 +368,7 @@ interface Given {
  * Determines the owner of new or changed access. A person is recognised by their phone number, unless it begins after
  * they have left. All else belongs to the tenants in whose days it is valid, or to the office.
  */
-export function causeOf(w: Records, device: Doc, given: Given, before?: Doc): Cause {
+export function accessCause(w: Records, device: Doc, given: NewAccess, before?: Doc): Cause {
   const text = (value: unknown) => String(value ?? '')
   const [phone, start, until] = [text(given.phone), text(given.start), text(given.until)]
   const { givenTo, phone: known = '', ...times }: Partial<Doc> = before ?? {}
@@ -377,12 +377,12 @@ export function causeOf(w: Records, device: Doc, given: Given, before?: Doc): Ca
   if (givenTo !== undefined && isAsBefore) return storedTimes(w, before!)
   const room = roomBehind(w, device)
   const member = memberWith(w, phone)
-  const tenants = residents(w, room).map((stay) => ({ ...daysOf(w, stay), stay }))
-  const stay = stayOf(w, phone, room, start) ?? (member ? undefined : whoseTimes(tenants, start, until)?.stay)
+  const tenants = lastingStaysIn(w, room).map((stay) => ({ ...tenantDays(w, stay), stay }))
+  const stay = stayByPhone(w, phone, room, start) ?? (member ? undefined : whoseTimes(tenants, start, until)?.stay)
   return {
     givenTo: stay ? tenantOn(w, stay, start > w.now ? start : w.today) : (member?.id ?? ''),
     givenOn: w.now,
-    asLong: !until || !isPicked(until) || Boolean(stay && isProposed(daysOf(w, stay), until)),
+    asLong: !until || !isPicked(until) || Boolean(stay && isProposed(tenantDays(w, stay), until)),
   }
 }
 
@@ -390,8 +390,8 @@ export function causeOf(w: Records, device: Doc, given: Given, before?: Doc): Ca
  * Determines the owner of a key that somebody accepts from a link: themselves if they are a tenant or member, else the
  * link's owner.
  */
-export function causeOfTaking(w: Records, device: Doc, phone: string, link: Doc) {
+export function acceptedKeyCause(w: Records, device: Doc, phone: string, link: Doc) {
   const { givenTo, givenOn, asLong, starttime: start, endtime: until } = link
-  const isKnown = stayOf(w, phone, roomBehind(w, device), start) ?? memberWith(w, phone)
-  return isKnown ? causeOf(w, device, { phone, start, until }) : { givenTo, givenOn, asLong }
+  const isKnown = stayByPhone(w, phone, roomBehind(w, device), start) ?? memberWith(w, phone)
+  return isKnown ? accessCause(w, device, { phone, start, until }) : { givenTo, givenOn, asLong }
 }

@@ -4,12 +4,19 @@ import type { Claim } from '../../src/records/ending'
 import { taskTypes } from '../../src/records/work'
 import { minus } from '../../src/utils/money'
 import type { World } from '../kernel/world'
-import { correctable, states } from './approvals'
-import { billKind, calledNow, type Bill } from './bills'
-import { dueOf, lessRest, settlementOf, sides, subjectOfBill } from './contractBills'
-import { chargedFor, chargeOf, lateFrom, writeCharges } from './lateness'
+import { canBeCorrected, approvalStates } from './approvals'
+import { declareBills, withCurrentName, type Bill } from './bills'
+import { owedOnPlan, subtractWaiver, settlementOf, sides, subjectOfBill } from './contractBills'
+import { chargeSources, lateCharge, lateFrom, addLateCharges } from './lateness'
 import { noAccount } from './payee'
-import { awaited, endedBy, reconsider, refundOf, settledWith, unchecked } from './refunds'
+import {
+  settlementArrears,
+  coveredParts,
+  reconsiderSettlement,
+  depositRefund,
+  settledPart,
+  settlementFault,
+} from './refunds'
 import type { Contract, ContractBill } from './stored'
 
 /** the topics of tasks on contracts' bills */
@@ -22,21 +29,21 @@ const tasks = {
  * The fields that show a reduced bill; undefined if nothing has changed, or the bill was waived. The amount may be the
  * same although the bill covers fewer days.
  */
-function lessOn({ type, waived, billMemo, totalAmountReal }: ContractBill, { amount, memo }: Claim) {
+function reducedFields({ type, waived, billMemo, totalAmountReal }: ContractBill, { amount, memo }: Claim) {
   if (waived || (!memo && amount === totalAmountReal)) return
   return { billMemo: memo ?? billMemo, ...(type === billTypes.late && { totalAmountAble: amount }) }
 }
 
 /** The amount due on a bill until its contract's end, paid or not. */
-export const owedOf = (w: World, side: Side, contract: Contract, bill: ContractBill): Claim =>
-  bill.type === billTypes.late ? lessRest(bill, chargeOf(w, contract, bill)) : dueOf(side, contract, bill)
+export const owedUntilEnd = (w: World, side: Side, contract: Contract, bill: ContractBill): Claim =>
+  bill.type === billTypes.late ? subtractWaiver(bill, lateCharge(w, contract, bill)) : owedOnPlan(side, contract, bill)
 
 /**
  * The amount due on a bill without its contract's settlement, including payments that were withdrawn and are to be
  * entered again.
  */
-export function claimOf(w: World, side: Side, contract: Contract, bill: ContractBill): Claim {
-  const due = owedOf(w, side, contract, bill)
+export function owedWithReopened(w: World, side: Side, contract: Contract, bill: ContractBill): Claim {
+  const due = owedUntilEnd(w, side, contract, bill)
   return { ...due, amount: Math.max(due.amount, bill.reopened ?? 0) }
 }
 
@@ -44,7 +51,7 @@ export function claimOf(w: World, side: Side, contract: Contract, bill: Contract
  * The rooms of a contract as one shared list, since a list for each bill would fill the memory if there are hundreds of
  * rooms.
  */
-const roomsOf = ([contract]: readonly Contract[]) =>
+const roomIdsOf = ([contract]: readonly Contract[]) =>
   contract!.housingFormList.map((room: ContractRoom) => room.fkHousingId)
 
 for (const name of ['lease', 'owner'] as const) {
@@ -59,18 +66,18 @@ for (const name of ['lease', 'owner'] as const) {
   function claim(bill: ContractBill, contract: Contract, w: World): Claim & Pick<Bill, 'settled'> {
     if (bill.type === billTypes.settlement) return { amount: bill.totalAmountReal }
     const settlement = settlementFor(bill, contract, w)
-    const own = claimOf(w, name, contract, bill)
+    const own = owedWithReopened(w, name, contract, bill)
     // the deposit's bill still claims the part that is returned, so that it is owed if its receipt is deleted later
     if (bill.type === billTypes.deposit)
-      return settlement && !correctable(settlement)
-        ? { ...own, amount: Math.max(refundOf(name, settlement) ?? 0, bill.reopened ?? 0) }
+      return settlement && !canBeCorrected(settlement)
+        ? { ...own, amount: Math.max(depositRefund(name, settlement) ?? 0, bill.reopened ?? 0) }
         : own
-    const { paid, off } = endedBy(w, name, settlement, bill)
+    const { paid, off } = coveredParts(w, name, settlement, bill)
     const amount = off < own.amount ? minus(own.amount, off) : 0
     return {
       ...own,
       amount,
-      settled: paid ? settledWith(w, name, settlement!, bill) : undefined,
+      settled: paid ? settledPart(w, name, settlement!, bill) : undefined,
     }
   }
   const read = (bill: ContractBill, w: World) => {
@@ -80,7 +87,7 @@ for (const name of ['lease', 'owner'] as const) {
       // a settlement in the counterpart's favour turns the direction of money
       direction: (bill.direction as Bill['direction'] | undefined) ?? side.direction,
       real: bill.waived ? 0 : claimed.amount,
-      less: lessOn(bill, claimed),
+      less: reducedFields(bill, claimed),
       settled: claimed.settled,
       waived: Boolean(bill.waived || bill.restWaived),
       lateFrom: lateFrom(w, contract, bill),
@@ -88,7 +95,7 @@ for (const name of ['lease', 'owner'] as const) {
       companyId: contract.fkCompanyId,
       // payments under way when the owner changed stay with the former owner, and so does the part that a settlement
       // pays
-      person: calledNow(
+      person: withCurrentName(
         w,
         bill.person ??
           (claimed.settled && settlementFor(bill, contract, w)?.person) ?? {
@@ -97,22 +104,22 @@ for (const name of ['lease', 'owner'] as const) {
             name: contract[`${side.person}Name`]!,
           },
       ),
-      rooms: w.fold(side.kind, 'id', contract.id, roomsOf),
+      rooms: w.fold(side.kind, 'id', contract.id, roomIdsOf),
       feeItemId: subjectOfBill(w, name, bill),
       task: tasks[name](bill),
       counts:
         contract.status !== contractStates.draft &&
         !bill.waived &&
-        (bill.type !== billTypes.settlement || bill.status === states.agreed),
+        (bill.type !== billTypes.settlement || bill.status === approvalStates.agreed),
     }
   }
-  billKind(side.bill, read, {
+  declareBills(side.bill, read, {
     due: ({ payDateCreate }) => payDateCreate,
     page(bill) {
       const { id, type } = bill
       if (type !== billTypes.settlement) return `${side.page}?id=${id}`
       // without `checkStatus`, the page offers to correct it
-      const decided = correctable(bill) ? '' : '&checkStatus=true'
+      const decided = canBeCorrected(bill) ? '' : '&checkStatus=true'
       return `/pagesC/rentHouse/clearRent/detail?id=${id}${decided}&billType=${name === 'owner' ? 2 : 1}`
     },
     flow: { name: '系统流水', page: ({ id }) => `/pagesB/batch/batchPaymentAdd?id=${id}&title=详情&detailState=2` },
@@ -120,17 +127,17 @@ for (const name of ['lease', 'owner'] as const) {
     masters(bill, w) {
       const contract = contractOf(bill, w)
       const settlement = settlementFor(bill, contract, w)
-      const charged = bill.type === billTypes.late ? chargedFor(w, bill) : []
+      const charged = bill.type === billTypes.late ? chargeSources(w, bill) : []
       const person = w.find(bill.person?.id ?? contract[personId])?.doc
       const formerOwner = settlement?.person && w.find(settlement.person.id)?.doc
-      return [contract, person, settlement, formerOwner, awaited(w, name, settlement, bill), ...charged]
+      return [contract, person, settlement, formerOwner, settlementArrears(w, name, settlement, bill), ...charged]
     },
-    barred: (bill, w) => (bill.type === billTypes.settlement ? unchecked(w, name, bill) : undefined),
+    barred: (bill, w) => (bill.type === billTypes.settlement ? settlementFault(w, name, bill) : undefined),
     moved(bill, w) {
-      if (name === 'lease') writeCharges(w, contractOf(bill, w), bill)
+      if (name === 'lease') addLateCharges(w, contractOf(bill, w), bill)
       // once its payments change, the bill no longer belongs to the former owner
       else if (bill.person) w.put(side.bill, bill.id, { person: undefined, ...noAccount })
     },
-    freed: (bill, w, payment) => reconsider(w, name, contractOf(bill, w), bill, payment),
+    freed: (bill, w, payment) => reconsiderSettlement(w, name, contractOf(bill, w), bill, payment),
   })
 }

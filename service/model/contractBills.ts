@@ -33,15 +33,15 @@ export const sides = {
 } as const
 
 /** the fields with the contract that this one renews or replaces */
-export const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId'] as const
+export const formerContractFields = ['reletAgreementId', 'replaceAgreementId', 'reletContractId'] as const
 
 /** The subjects of bills by type. A settlement has several. */
-const subjects: Record<Side, Partial<Record<keyof typeof billNames, string>>> = {
+const billSubjects: Record<Side, Partial<Record<keyof typeof billNames, string>>> = {
   lease: { 1: '押金收入', 2: '租金收入', 3: '物业费收入', 5: '其他收入', 6: '其他收入', 7: '逾期违约金' },
   owner: { 1: '押金支出', 2: '业主租金', 3: '物业费支出' },
 }
 export const subjectOfBill = (w: World, side: Side, { type }: Doc): string | undefined =>
-  w.root.by('RentFeeItem', 'key', subjects[side][type as keyof typeof billNames])[0]?.id
+  w.root.by('RentFeeItem', 'key', billSubjects[side][type as keyof typeof billNames])[0]?.id
 
 /** The last day of a contract, which may end before its term. */
 export const lastDay = ({ endDate, abortDate }: Record<string, any>): string =>
@@ -53,24 +53,24 @@ export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[
  * Ends the claim for payments that were withdrawn after a contract's end (`reopened`). Until then they can be entered
  * again. Called when the contract is settled without them, or goes on.
  */
-export function claimNoMore(w: World, side: Side, contractId: string) {
+export function clearReopenedAmounts(w: World, side: Side, contractId: string) {
   for (const { id, reopened } of billsOf(w, side, contractId))
     if (reopened) w.put(sides[side].bill, id, { reopened: 0 })
 }
 
-const settling = (bills: readonly ContractBill[]) => bills.find(({ type }) => type === billTypes.settlement)
+const findSettlement = (bills: readonly ContractBill[]) => bills.find(({ type }) => type === billTypes.settlement)
 /** The settlement of a contract, which has at most one. */
 export const settlementOf = (w: World, side: Side, contractId: string | undefined) =>
-  w.fold(sides[side].bill, 'contractId', contractId, settling)
+  w.fold(sides[side].bill, 'contractId', contractId, findSettlement)
 
 const plans = new WeakMap<Doc, ReturnType<typeof untilEnd>>()
 
 /** The part of a planned bill for the time until the contract's end. The rest is never due. */
-export const dueOf = (side: Side, contract: Contract, bill: ContractBill): Claim =>
-  bill.waived ? { amount: 0 } : lessRest(bill, agreedOf(side, contract, bill))
+export const owedOnPlan = (side: Side, contract: Contract, bill: ContractBill): Claim =>
+  bill.waived ? { amount: 0 } : subtractWaiver(bill, owedBeforeWaiver(side, contract, bill))
 
 /** Like `dueOf`, before anything was waived. */
-export function agreedOf(side: Side, contract: Contract, bill: ContractBill): Claim {
+export function owedBeforeWaiver(side: Side, contract: Contract, bill: ContractBill): Claim {
   if (!contract.abortDate) return { amount: round(bill.totalAmountReal) }
   const plan = plans.get(contract) ?? untilEnd(side, contract as never)
   plans.set(contract, plan)
@@ -81,7 +81,7 @@ export function agreedOf(side: Side, contract: Contract, bill: ContractBill): Cl
  * Subtracts a partial waiver from a claim. If the bill covers fewer days than when it was waived, the waiver shrinks in
  * proportion.
  */
-export function lessRest<Claimed extends Claim>(bill: ContractBill, claim: Claimed): Claimed {
+export function subtractWaiver<Claimed extends Claim>(bill: ContractBill, claim: Claimed): Claimed {
   const { restWaived, waivedOf = [] } = bill
   if (!restWaived) return claim
   const forLater = waivedOf

@@ -12,7 +12,7 @@ import { fieldsOf } from '../kernel/kind'
 const parties = { ...companyFields({}), ...ownerFields({} as OwnerRow), ...tenantFields({} as RentTenant) }
 
 /** The fields that the form of a contract edits. It sends back the whole record; the service writes all others. */
-export const agreed = [
+export const contractFormFields = [
   ...Object.keys(parties),
   ...fieldsOf<Exclude<keyof (RentAgreement & RentContract), keyof typeof parties>>({
     begDate: true,
@@ -90,7 +90,7 @@ export const agreed = [
 type Counterpart = ReturnType<typeof ownerFields> & ReturnType<typeof tenantFields>
 
 /** Confidential data of counterparts in contracts. */
-export const confided = fieldsOf<keyof Counterpart>({
+export const confidentialFields = fieldsOf<keyof Counterpart>({
   fkOwnerIdno: true,
   fkOwnerAddress: true,
   fkOwnerAccountName: true,

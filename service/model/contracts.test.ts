@@ -8,10 +8,10 @@ import { addDays } from '../../src/records/term'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { billsOf } from './contractBills'
-import { adjust, discard, lock, save, unlock } from './contracts'
-import { end } from './endings'
+import { adjustBill, deleteDraft, lockContract, storeContract, unlockContract } from './contracts'
+import { endContract } from './endings'
 import { logOf } from './log'
-import { move, raise } from './payments'
+import { decidePayments, registerPayment } from './payments'
 import { agreeWithTenant, selectRooms, shortName } from './rooms'
 
 let service: TestService
@@ -33,7 +33,7 @@ function freeLease() {
   const first = { fkPredId: '', reletAgreementId: '', replaceAgreementId: '' }
   return { ...formOf(service.id('lease.main')), ...first, housingFormList: rooms }
 }
-const draftOf = (form: object) => does(() => save(w, 'lease', { ...form, id: '' }))
+const draftOf = (form: object) => does(() => storeContract(w, 'lease', { ...form, id: '' }))
 /** The form of a renewal for one year. */
 function following({ id }: Pick<Doc, 'id'>) {
   const old = formOf(id)
@@ -53,7 +53,7 @@ test('a room has one lease; deleting the draft frees the room and reopens its re
   const form = formOf(service.id('lease.draft'))
   expect(() => draftOf(form)).toThrow('已在其他合约中')
   const [kept, ...left] = form.housingFormList
-  does(() => save(w, 'lease', { ...form, housingFormList: [kept] }))
+  does(() => storeContract(w, 'lease', { ...form, housingFormList: [kept] }))
   expect(w.get('RentHousing', left[0].fkHousingId)).toMatchObject({ agreementStatus: 0, vacantSince: '2025-03-02' }) // as before
 
   const housingIds = left.map((room: ContractRoom) => room.fkHousingId)
@@ -62,9 +62,9 @@ test('a room has one lease; deleting the draft frees the room and reopens its re
   expect([room(lease).agreementStatus, w.get('PredetermineHome', reservation)?.status]).toEqual([1, 3])
   const renewal = draftOf(following(lease))
   expect(() => draftOf(following(lease))).toThrow('已在其他合约中')
-  does(() => discard(w, 'lease', renewal.id))
+  does(() => deleteDraft(w, 'lease', renewal.id))
   expect([room(lease).agreementStatus, w.get('PredetermineHome', reservation)?.status]).toEqual([1, 3])
-  does(() => discard(w, 'lease', lease.id))
+  does(() => deleteDraft(w, 'lease', lease.id))
   expect([room(lease).agreementStatus, w.get('PredetermineHome', reservation)?.status]).toEqual([2, 2])
 })
 
@@ -72,7 +72,7 @@ test('a renewed lease can still be corrected, but not renewed twice', () => {
   const { id } = draftOf({ ...freeLease(), reletAgreementId: '' })
   const second = draftOf(following({ id }))
   const third = draftOf(following(second))
-  for (const each of [id, second.id, third.id]) does(() => save(w, 'lease', formOf(each)))
+  for (const each of [id, second.id, third.id]) does(() => storeContract(w, 'lease', formOf(each)))
   expect(formOf(id).renewalFault).toContain('已在其他合约中')
   expect(() => draftOf(following(second))).toThrow('已在其他合约中')
 })
@@ -80,12 +80,12 @@ test('a renewed lease can still be corrected, but not renewed twice', () => {
 test('a room can be let again from the day after its lease ends, by plan or early', () => {
   const form = freeLease()
   const { id } = draftOf(form)
-  does(() => lock(w, 'lease', id))
+  does(() => lockContract(w, 'lease', id))
   // the form of a renewal still says when the lease before it ended
   const from = (begDate: string) => () =>
     draftOf({ ...form, begDate, endDate: addDays(begDate, 364), abortDate: addDays(begDate, -1) })
   expect(from(form.endDate)).toThrow('已在其他合约中')
-  does(() => discard(w, 'lease', from(addDays(form.endDate, 1))().id))
+  does(() => deleteDraft(w, 'lease', from(addDays(form.endDate, 1))().id))
 
   const offered = () =>
     selectRooms(w, { optionUseFlag: 1, fkCompanyId: form.fkCompanyId }).some(({ id }) => id === room(form).id)
@@ -94,17 +94,17 @@ test('a room can be let again from the day after its lease ends, by plan or earl
   turn(roomState.ending) // its tenant will not renew
   expect(offered()).toBe(true)
   turn(roomState.let)
-  does(() => end(w, 'lease', id, { abortDate: '2027-01-31' }))
+  does(() => endContract(w, 'lease', id, { abortDate: '2027-01-31' }))
   expect([w.need('RentAgreement', id).status, room(form).agreementStatus, offered()]).toEqual([2, 1, true])
   expect(from('2027-01-31')).toThrow('2027-01-31')
   const next = from('2027-02-01')()
-  expect(() => does(() => end(w, 'lease', id, { abortDate: '2027-02-01' }))).toThrow('已在其他合约中')
-  does(() => discard(w, 'lease', next.id))
+  expect(() => does(() => endContract(w, 'lease', id, { abortDate: '2027-02-01' }))).toThrow('已在其他合约中')
+  does(() => deleteDraft(w, 'lease', next.id))
   w.clock.set('2027-02-01')
   formOf(id)
   expect([w.need('RentAgreement', id).status, room(form).agreementStatus]).toEqual([3, 0])
   // after a correction of the last day, the room is let again
-  does(() => end(w, 'lease', id, { abortDate: '2027-02-28' }))
+  does(() => endContract(w, 'lease', id, { abortDate: '2027-02-28' }))
   expect([w.need('RentAgreement', id).status, room(form).agreementStatus]).toEqual([2, 1])
 })
 
@@ -118,7 +118,7 @@ test('a room can be let for the days before a lease that begins later', () => {
   }
   const letFor = (begDate: string, endDate: string) => {
     const { id } = draftOf({ ...form, begDate, endDate })
-    does(() => lock(w, 'lease', id))
+    does(() => lockContract(w, 'lease', id))
     return offered()
   }
   expect(letFor('2027-01-05', '2027-01-11')).toEqual([true, true])
@@ -127,14 +127,14 @@ test('a room can be let for the days before a lease that begins later', () => {
   expect(letFor('2027-01-01', '2027-01-04')).toEqual([false, false])
   const { id } = w.by('RentAgreement', 'endDate', '2026-12-31').at(-1)!
   w.clock.set('2026-12-31')
-  does(() => end(w, 'lease', id, { abortDate: '2026-12-31' }))
+  does(() => endContract(w, 'lease', id, { abortDate: '2026-12-31' }))
   expect(offered()).toEqual([false, false])
 })
 
 test('a lease that has ended cannot be renewed once its room belongs to another company', () => {
   const { id, housingFormList } = draftOf({ ...freeLease(), reletAgreementId: '' })
-  does(() => lock(w, 'lease', id))
-  does(() => end(w, 'lease', id, { abortDate: '2026-12-22' }))
+  does(() => lockContract(w, 'lease', id))
+  does(() => endContract(w, 'lease', id, { abortDate: '2026-12-22' }))
   expect(formOf(id).renewalFault).toBeUndefined()
   does(() => w.put('RentHousing', housingFormList[0]!.fkHousingId, { fkCompanyId: 'another' }))
   expect(formOf(id).renewalFault).toContain('不属于出租方')
@@ -146,7 +146,7 @@ test('a room gets its former status back when a lease is deleted or ended, unles
   const roomId = form.housingFormList[0].fkHousingId
   const turn = (status: number) => does(() => agreeWithTenant(w, roomId, status, '测试'))
   const status = () => w.need('RentHousing', roomId).agreementStatus
-  const remove = ({ id }: Doc) => does(() => discard(w, 'lease', id))
+  const remove = ({ id }: Doc) => does(() => deleteDraft(w, 'lease', id))
 
   const reserve = () => does(() => w.add('PredetermineHome', { status: 2, housingIds: [roomId] })).id
 
@@ -155,19 +155,19 @@ test('a room gets its former status back when a lease is deleted or ended, unles
   expect(status()).toBe(reserved)
   does(() => w.put('PredetermineHome', reservation, { status: 1 }))
   const lease = draftOf(form)
-  does(() => lock(w, 'lease', lease.id))
+  does(() => lockContract(w, 'lease', lease.id))
   turn(sublet)
-  does(() => unlock(w, 'lease', lease.id))
-  does(() => save(w, 'lease', formOf(lease.id)))
+  does(() => unlockContract(w, 'lease', lease.id))
+  does(() => storeContract(w, 'lease', formOf(lease.id)))
   expect(status()).toBe(sublet)
-  does(() => lock(w, 'lease', lease.id))
+  does(() => lockContract(w, 'lease', lease.id))
   turn(ending)
   const renewal = draftOf(following(lease))
   expect(status()).toBe(rented)
   remove(renewal)
   expect(status()).toBe(ending)
   reserve()
-  does(() => end(w, 'lease', lease.id, { abortDate: '2026-12-22' }))
+  does(() => endContract(w, 'lease', lease.id, { abortDate: '2026-12-22' }))
   expect(status()).toBe(reserved)
 })
 
@@ -178,7 +178,7 @@ test('the user is reminded of unlocked contracts from their first day until all 
     w
       .by('Message', 'toId', w.member!.id)
       .flatMap(({ message }) => /（(\S+)）(等.份合约)?已开始，锁定后才能收款/.exec(message)?.slice(1) ?? [])
-  for (const { id } of w.by('RentAgreement', 'status', 1)) does(() => lock(w, 'lease', id))
+  for (const { id } of w.by('RentAgreement', 'status', 1)) does(() => lockContract(w, 'lease', id))
   const term = { begDate: '2026-12-28', endDate: '2027-12-27' }
   const [one, other] = [draftOf({ ...freeLease(), ...term }), draftOf({ ...freeLease(), ...term })]
   const [first, second] = [one, other].map(({ housingFormList }) => housingFormList[0]!.fkHousingName)
@@ -186,12 +186,12 @@ test('the user is reminded of unlocked contracts from their first day until all 
   expect(told()).toEqual([])
   for (const day of ['2026-12-30', '2026-12-31']) on(day) // nobody used the app on the first day
   expect(told()).toEqual([first, '等2份合约'])
-  does(() => lock(w, 'lease', one.id))
+  does(() => lockContract(w, 'lease', one.id))
   on('2027-01-01')
   expect(told()).toEqual([second, undefined])
-  does(() => lock(w, 'lease', other.id))
+  does(() => lockContract(w, 'lease', other.id))
   expect(told()).toEqual([])
-  does(() => unlock(w, 'lease', other.id))
+  does(() => unlockContract(w, 'lease', other.id))
   on('2027-01-02')
   expect(told()).toEqual([second, undefined])
 })
@@ -237,18 +237,18 @@ test('a contract stores its rooms with their building and its bills in whole cen
   expect(lease.housingFormList[0]!.fkHousingName).toBe(shortName(w, room(lease)))
   const [bill] = billsOf(w, 'lease', lease.id)
   expect(bill!.totalAmountReal).toBe(100.01)
-  does(() => adjust(w, 'lease', bill!.id, { totalAmountReal: '99.999' }))
+  does(() => adjustBill(w, 'lease', bill!.id, { totalAmountReal: '99.999' }))
   expect(w.get('RentAgreementBill', bill!.id)?.totalAmountReal).toBe(100)
 })
 
 test('a returned payment is deleted with its bill and its history when the terms of the lease change', () => {
-  const { id } = does(() => lock(w, 'lease', service.id('lease.draft')))
+  const { id } = does(() => lockContract(w, 'lease', service.id('lease.draft')))
   const first = () => billsOf(w, 'lease', id)[0]!.id
-  const payment = does(() => raise(w, first(), { planAmount: 1 }))
-  expect(() => does(() => unlock(w, 'lease', id))).toThrow('已发起')
-  does(() => move(w, 'book', [payment.id], { agree: false }))
-  does(() => unlock(w, 'lease', id))
-  does(() => save(w, 'lease', { ...formOf(id), delayAmount: 5 }))
+  const payment = does(() => registerPayment(w, first(), { planAmount: 1 }))
+  expect(() => does(() => unlockContract(w, 'lease', id))).toThrow('已发起')
+  does(() => decidePayments(w, 'book', [payment.id], { agree: false }))
+  does(() => unlockContract(w, 'lease', id))
+  does(() => storeContract(w, 'lease', { ...formOf(id), delayAmount: 5 }))
   expect([w.get('Payment', payment.id), w.by('Decision', 'docId', first())]).toEqual([undefined, []])
 })
 
@@ -272,7 +272,7 @@ test('a lease may last twenty years, and a longer stored one can still be correc
   const { id } = draftOf(form)
   expect(() => draftOf({ ...formOf(id), endDate: '2056-12-31' })).toThrow('20年')
   does(() => w.put('RentAgreement', id, { endDate: '2056-12-31' }))
-  expect(does(() => save(w, 'lease', { ...formOf(id), endDate: '2055-12-31' })).endDate).toBe('2055-12-31')
+  expect(does(() => storeContract(w, 'lease', { ...formOf(id), endDate: '2055-12-31' })).endDate).toBe('2055-12-31')
 })
 
 test('one-off amounts of a lease follow the amounts confirmed on their bills', () => {
@@ -282,9 +282,9 @@ test('one-off amounts of a lease follow the amounts confirmed on their bills', (
   const named = () => (['deposit', 'priceIssue', 'commAmount'] as const).map((term) => formOf(id)[term])
   expect(named()).toEqual(['9800', '30000', '500'])
   for (const [index, bill] of billsOf(w, 'lease', id).entries())
-    does(() => adjust(w, 'lease', bill.id, { totalAmountReal: `${index + 1}00` }))
+    does(() => adjustBill(w, 'lease', bill.id, { totalAmountReal: `${index + 1}00` }))
   expect(named()).toEqual(['100', '200', '300'])
-  does(() => save(w, 'lease', formOf(id)))
+  does(() => storeContract(w, 'lease', formOf(id)))
   expect(named()).toEqual(['100', '200', '300'])
 })
 
@@ -296,15 +296,15 @@ test('a lowered deposit can be set back, its note survives other changes, and lo
   const change = (terms: object) => {
     const changed = { ...formOf(id), ...terms }
     const { data: billFormList, notice } = service.answer(leaseApi.createAgreenPrevBill, changed)
-    does(() => save(w, 'lease', { ...changed, billFormList }))
+    does(() => storeContract(w, 'lease', { ...changed, billFormList }))
     return notice
   }
-  does(() => adjust(w, 'lease', deposit().id, { totalAmountReal: '5000', totalMemo: '老客户' }))
+  does(() => adjustBill(w, 'lease', deposit().id, { totalAmountReal: '5000', totalMemo: '老客户' }))
   for (const garbagePrice of ['1', '2']) {
     expect(change({ garbagePrice })).toBe('')
     expect(deposit()).toMatchObject({ totalAmountReal: 5000, totalMemo: '老客户' })
   }
-  does(() => adjust(w, 'lease', rent().id, { totalAmountReal: '1' }))
+  does(() => adjustBill(w, 'lease', rent().id, { totalAmountReal: '1' }))
   expect(change({ deposit: '6000' })).toBe('已调整的账单按调整后的金额保存')
   expect([formOf(id).deposit, deposit().totalAmountReal, rent().totalAmountReal]).toEqual(['6000', 6000, 1])
   expect(change({ priceIssue: '5100' })).toBe(
@@ -349,13 +349,14 @@ test('a room belongs to the owner of its newest locked contract, unless that is 
   const owner = () => w.need('RentHousing', room!.id).tenantOwnerId
   const sign = (fkOwnerId: string, begDate: string, endDate: string) => {
     const terms = { fkOwnerId, begDate, endDate, housingFormList: [{ fkHousingId: room!.id, fkHousingSize: 50 }] }
-    const { id } = does(() => save(w, 'owner', { ...old, ...terms }))
-    does(() => lock(w, 'owner', id))
+    const { id } = does(() => storeContract(w, 'owner', { ...old, ...terms }))
+    does(() => lockContract(w, 'owner', id))
     return id
   }
   const seller = sign('seller', '2026-01-01', '2026-12-31')
   expect(owner()).toBe('seller')
-  const turn = (id: string) => [unlock, lock].map((change) => does(() => change(w, 'owner', id)) && owner())
+  const turn = (id: string) =>
+    [unlockContract, lockContract].map((change) => does(() => change(w, 'owner', id)) && owner())
   const buyer = sign('buyer', '2027-01-01', '2027-12-31')
   expect([owner(), ...turn(buyer)]).toEqual(['buyer', 'seller', 'buyer'])
   sign('former', '2025-01-01', '2025-12-31') // entered late
@@ -394,7 +395,7 @@ test('the next contract for an owner’s room can be signed once the end of the 
   const room = w.need('RentHousing', housingFormList[0]!.fkHousingId)
   const isOffered = () => selectRooms(w, { optionUseFlag: 2 }).some((one) => one.id === room.id)
   expect(isOffered()).toBe(false)
-  does(() => end(w, 'owner', id, { abortDate: '2027-01-31' }))
+  does(() => endContract(w, 'owner', id, { abortDate: '2027-01-31' }))
   expect(isOffered()).toBe(true)
 
   const buyer = w.all('RentOwner').find((owner) => owner.id !== room.tenantOwnerId)!

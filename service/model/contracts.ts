@@ -5,25 +5,33 @@ import { roomState } from '../../src/records/room'
 import { addDays, addTermMonths, isDay } from '../../src/records/term'
 import { firstOf, getDiffDays } from '../../src/utils/common'
 import { amount, decimal, minus, round, showAmount, sum } from '../../src/utils/money'
-import { given, inUse, isFound, kind, pick, searchText, show } from '../kernel/kind'
-import { checkSeen } from '../kernel/overtaken'
+import { isGiven, inUse, isFound, kind, pick, searchText, show } from '../kernel/kind'
+import { checkRevision } from '../kernel/overtaken'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { note } from './approvals'
-import { amounts, awaitedAgain, billOf } from './bills'
-import { isSamePerson } from './causes'
-import { agreedOf, billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
-import { passRooms, release, reservedFault, returnRooms, roomFault } from './contractRooms'
-import { agreed, confided } from './contractTerms'
+import { noteDecision } from './approvals'
+import { amounts, reopenedAmount, billOf } from './bills'
+import { hasSameTenantNow } from './causes'
+import {
+  owedBeforeWaiver,
+  billsOf,
+  clearReopenedAmounts,
+  lastDay,
+  formerContractFields,
+  settlementOf,
+  sides,
+} from './contractBills'
+import { setRoomOwners, releaseRooms, reservedFault, restoreRoomOwners, roomFault } from './contractRooms'
+import { contractFormFields, confidentialFields } from './contractTerms'
 import { boardDues } from './dues'
-import { asMade, passOn } from './history'
-import { forget } from './messages'
-import { checkOpen, creditOf } from './payments'
+import { asCreated, changeFromToday } from './history'
+import { deleteMessages } from './messages'
+import { checkOpenAmounts, creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
-import { isReturned } from './refunds'
-import { hasRoom, roomNames, setRoomStatus, shortName, statusOf } from './rooms'
+import { returnsDeletedPayment } from './refunds'
+import { hasRoom, roomNames, setRoomStatus, shortName, lettingStatus } from './rooms'
 import type { Contract, ContractBill } from './stored'
-import { nextSettlement, passDecisions } from './takenBack'
+import { nextSettlementKey, passDecisions } from './takenBack'
 import './claims'
 
 const { draft, locked, ended } = contractStates
@@ -32,15 +40,15 @@ const { open: waiting, signed: usedUp } = reservationState
 
 for (const { kind: name, person } of Object.values(sides))
   kind(name, {
-    closed: [[...confided, 'attachFormList'], seesPapers],
+    closed: [[...confidentialFields, 'attachFormList'], seesPapers],
     // named after its counterpart, whose current name `show` has filled in
     view: (contract) => ({ name: contractName(contract[`${person}Name`]) }),
   })
 
 /** Deletes a bill with its returned payments, which need no correction any more. */
-export function dropBill(w: World, side: Side, { id, type, contractId }: ContractBill) {
+export function deleteBill(w: World, side: Side, { id, type, contractId }: ContractBill) {
   for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
-  if (type === billTypes.settlement) passDecisions(w, id, nextSettlement(contractId))
+  if (type === billTypes.settlement) passDecisions(w, id, nextSettlementKey(contractId))
   w.remove(sides[side].bill, id)
 }
 
@@ -66,7 +74,7 @@ function billFields({ type, billName, periodNum, billDate, payDateCreate, billMe
  * The terms that have a single bill each, whose confirmed amount is the agreed one: the deposit, a one-off fee and a
  * rent that is paid at once.
  */
-function singleBills(side: Side, { periodUnit, periodVal }: Record<string, any>) {
+function singleBillTypes(side: Side, { periodUnit, periodVal }: Record<string, any>) {
   const paidAtOnce = side === 'lease' && Number(periodUnit) === 0 && Number(periodVal) === 0
   return {
     deposit: billTypes.deposit,
@@ -79,7 +87,7 @@ function singleBills(side: Side, { periodUnit, periodVal }: Record<string, any>)
  * Keeps the amounts and notes that users have entered on a draft's bills, for all bills that the new plan leaves
  * unchanged. `form` has the new terms.
  */
-export function confirmed(
+export function withConfirmedAmounts(
   w: World,
   side: Side,
   form: Record<string, any>,
@@ -87,7 +95,7 @@ export function confirmed(
 ): Record<string, any>[] {
   const keyOf = ({ type, periodNum, billDate, totalAmountAble }: Record<string, any>) =>
     [type, periodNum, billDate, round(totalAmountAble)].join()
-  const single: number[] = Object.values(singleBills(side, form))
+  const single: number[] = Object.values(singleBillTypes(side, form))
   const changed = billsOf(w, side, String(form.id))
     .filter((bill) => bill.totalMemo || bill.totalAmountReal !== bill.totalAmountAble)
     // the terms already contain the confirmed amount of these, and so does the new plan
@@ -105,7 +113,7 @@ export function confirmed(
  * themselves aren't listed, since the form shows them.
  */
 export function lostAmounts(w: World, side: Side, before: Doc, planned: readonly Record<string, any>[]) {
-  const single: number[] = Object.values(singleBills(side, before))
+  const single: number[] = Object.values(singleBillTypes(side, before))
   const stays = ({ type, billDate, totalAmountReal }: ContractBill) =>
     planned.some((one) => one.type === type && one.billDate === billDate && one.totalAmountReal === totalAmountReal)
   return billsOf(w, side, before.id)
@@ -115,8 +123,8 @@ export function lostAmounts(w: World, side: Side, before: Doc, planned: readonly
 }
 
 /** Returns the terms that were corrected on their bill, see `singleBills`. */
-function termsOf(side: Side, contract: Record<string, any>, bills: readonly Record<string, any>[]) {
-  const told = Object.entries(singleBills(side, contract)).flatMap(([field, type]) => {
+function correctedTerms(side: Side, contract: Record<string, any>, bills: readonly Record<string, any>[]) {
+  const told = Object.entries(singleBillTypes(side, contract)).flatMap(([field, type]) => {
     const bill = bills.find((one) => Number(one.type) === type)
     const real = bill && round(bill.totalAmountReal ?? bill.totalAmountAble)
     return real === undefined || real === round(contract[field]) ? [] : [[field, String(real)]]
@@ -126,7 +134,7 @@ function termsOf(side: Side, contract: Record<string, any>, bills: readonly Reco
 
 /** The reservation of a lease. Renewals and moves, which still name it, have none. */
 export const reservationOf = (form: Record<string, any>, before?: Doc) =>
-  before ? before.fkPredId : links.some((link) => given(form[link])) ? '' : form.fkPredId
+  before ? before.fkPredId : formerContractFields.some((link) => isGiven(form[link])) ? '' : form.fkPredId
 
 const newRooms = (rooms: ContractRoom[], before?: Doc) =>
   rooms.filter(({ fkHousingId }) => !before || !hasRoom(before.housingFormList, fkHousingId))
@@ -145,10 +153,10 @@ export function takenFault(w: World, side: Side, form: Record<string, any>, befo
 /** enough for five years of daily rent, property and other fees */
 const mostBills = 6000
 /** The limit for bills times rooms, since lists divide each bill over the rooms. */
-const mostDivided = 200_000
+const mostBillParts = 200_000
 
 /** The longest legal term in years. Contracts that were stored with a longer one can still be corrected. */
-const longest = 20
+const mostYears = 20
 
 /**
  * Checks a contract's dates. Long terms are refused, since bills are planned day by day. `before` is the contract that
@@ -157,7 +165,7 @@ const longest = 20
 export function checkTerm({ begDate, endDate, begDateAfterDayNum, periodUnit }: Terms, before?: Doc) {
   if (!isDay(begDate) || !isDay(endDate) || endDate < begDate) refuse('结束日期不能小于开始日期')
   const exceeds = (from: string, to: string, years: number) => !(to <= addTermMonths(from, 12 * years))
-  const years = before && exceeds(before.begDate, before.endDate, longest) ? 50 : longest
+  const years = before && exceeds(before.begDate, before.endDate, mostYears) ? 50 : mostYears
   // the rent may begin on another day than the contract
   const rentFrom = addDays(begDate, Number(begDateAfterDayNum) || 0)
   const days = Math.max(...[begDate, rentFrom].map((day) => getDiffDays(day, endDate) ?? NaN))
@@ -167,21 +175,21 @@ export function checkTerm({ begDate, endDate, begDateAfterDayNum, periodUnit }: 
 }
 
 /** When the tenant of a running lease is corrected, the former tenant's keys stay valid, unless they have left. */
-function renamed({ today }: World, { fkTenantId }: Record<string, any>, before?: Doc) {
+function formerTenantFields({ today }: World, { fkTenantId }: Record<string, any>, before?: Doc) {
   const isOther = before?.fkTenantId && before.fkTenantId !== fkTenantId && before.begDate <= today
   const hasLeft = before?.housingFormList.every((room: ContractRoom) => before.vacated?.[room.fkHousingId])
   return isOther && !hasLeft ? { formerTenants: [...(before.formerTenants ?? []), before.fkTenantId] } : {}
 }
 
 /** What was agreed with the tenant of a draft, and when they left, for the rooms that stay theirs. */
-function stillAgreed({ fkTenantId, housingFormList }: Record<string, any>, before?: Doc) {
+function keptRoomFields({ fkTenantId, housingFormList }: Record<string, any>, before?: Doc) {
   const isTheirs = before?.fkTenantId === fkTenantId
   const left = (noted: object = {}) =>
     Object.fromEntries(Object.entries(noted).filter(([room]) => isTheirs && hasRoom(housingFormList, room)))
   return before?.roomsLeft && { roomsLeft: left(before.roomsLeft), vacated: left(before.vacated) }
 }
 
-const roomsOf = (w: World, rooms: ContractRoom[] = []) =>
+const namedRooms = (w: World, rooms: ContractRoom[] = []) =>
   rooms.map((room) => {
     const known = w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
     return { ...room, fkHousingId: known.id, fkHousingName: shortName(w, known) }
@@ -192,26 +200,26 @@ function checkPlan(bills: readonly Record<string, any>[], rooms: readonly Contra
   if (bills.length > mostBills) refuse('账单过多，请缩短合约期限')
   if (!rooms.length) refuse('请选择合约房源')
   if (new Set(rooms.map(({ fkHousingId }) => fkHousingId)).size < rooms.length) refuse('同一房源不能重复选择')
-  if (bills.length * rooms.length > mostDivided) refuse('账单过多，请减少房源或缩短合约期限')
+  if (bills.length * rooms.length > mostBillParts) refuse('账单过多，请减少房源或缩短合约期限')
 }
 
-function signReserved(w: World, reservation: unknown) {
-  if (!given(reservation)) return
+function useReservation(w: World, reservation: unknown) {
+  if (!isGiven(reservation)) return
   if (w.need('PredetermineHome', reservation, '预定不存在或已删除').status !== waiting) refuse('该预定已失效')
   w.put('PredetermineHome', reservation, { status: usedUp })
 }
 
 /** The stored fields of a form, without its rooms and bills. */
-const storedOf = (w: World, side: Side, form: Record<string, any>, before?: Doc) => ({
-  ...pick(form, agreed),
-  ...termsOf(side, form, form.billFormList),
+const storedFields = (w: World, side: Side, form: Record<string, any>, before?: Doc) => ({
+  ...pick(form, contractFormFields),
+  ...correctedTerms(side, form, form.billFormList),
   name: contractName(form[`${sides[side].person}Name`]),
   // reports count contracts by the day of signing, and bills by that of payment
   signDate: form.signDate || before?.signDate || w.today,
   fkPredId: reservationOf(form, before),
   remindedWith: '',
-  ...renamed(w, form, before),
-  ...stillAgreed(form, before),
+  ...formerTenantFields(w, form, before),
+  ...keptRoomFields(form, before),
 })
 
 /**
@@ -223,7 +231,7 @@ function sameBills(w: World, side: Side, form: Record<string, any>, before: Doc)
   const claimed = ({ type, periodNum, billDate, payDateCreate, totalAmountReal }: Record<string, any>) =>
     [type, periodNum, billDate, payDateCreate, totalAmountReal].join()
   const sent = form.billFormList.map((one: Doc) => claimed(billFields(one)))
-  const single: number[] = Object.values(singleBills(side, before))
+  const single: number[] = Object.values(singleBillTypes(side, before))
   // a new plan has no bill for a deposit or fee that was adjusted to 0
   const isLeftOut = (bill: ContractBill) =>
     !bill.totalAmountReal && single.includes(bill.type) && !sent.includes(claimed(bill))
@@ -250,20 +258,20 @@ function passHistory(w: World, former: readonly ContractBill[], bills: readonly 
 }
 
 /** Stores a new contract, or the changed terms of a draft, with the bills that the user has confirmed. */
-export function save(w: World, side: Side, sent: Record<string, any>): Contract {
+export function storeContract(w: World, side: Side, sent: Record<string, any>): Contract {
   const { kind, bill } = sides[side]
-  const before = given(sent.id) ? w.need(kind, sent.id) : undefined
+  const before = isGiven(sent.id) ? w.need(kind, sent.id) : undefined
   if (before && before.status !== draft) refuse('合约已锁定，请团队创建者解锁后修改')
-  const billFormList = confirmed(w, side, sent, sent.billFormList ?? [])
-  const housingFormList = roomsOf(w, sent.housingFormList)
+  const billFormList = withConfirmedAmounts(w, side, sent, sent.billFormList ?? [])
+  const housingFormList = namedRooms(w, sent.housingFormList)
   const form: Record<string, any> = { ...sent, billFormList, housingFormList }
   checkPlan(billFormList, housingFormList)
   checkTerm(form as Terms, before)
   const fault = takenFault(w, side, form, before)
   if (!before) {
-    signReserved(w, reservationOf(form))
+    useReservation(w, reservationOf(form))
     // a form whose reservation was moved has to take over the new rooms, so it isn't refused for the former ones
-    checkSeen(sent, w.root.store.changes)
+    checkRevision(sent, w.root.store.changes)
   }
   if (fault) refuse(fault)
 
@@ -273,13 +281,13 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
   const kept = before && sameBills(w, side, form, before)
   // the days of grace of new bills begin no earlier than the next locking
   const lockDate = kept ? before.lockDate : ''
-  const fields = { ...storedOf(w, side, form, before), housingFormList, roomsBefore, lockDate }
+  const fields = { ...storedFields(w, side, form, before), housingFormList, roomsBefore, lockDate }
   if (before) {
     const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(housingFormList, room.fkHousingId))
-    release(w, side, before, left, '修改出租合约')
+    releaseRooms(w, side, before, left, '修改出租合约')
   }
   const former = before && !kept ? billsOf(w, side, before.id) : []
-  for (const old of former) dropBill(w, side, old)
+  for (const old of former) deleteBill(w, side, old)
   const contract = before
     ? w.put(kind, before.id, fields)
     : w.add(kind, { ...fields, status: draft, fkDefEmpId: w.member?.id, fkDefEmpName: w.member?.name })
@@ -291,7 +299,7 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
     // the lease may leave out rooms of its reservation
     const reserved = before ? [] : (w.get('PredetermineHome', contract.fkPredId)?.housingIds ?? [])
     const rooms = new Set<string>([...housingFormList.map(({ fkHousingId }) => fkHousingId), ...reserved])
-    for (const room of rooms) setRoomStatus(w, room, statusOf(w, room), '签订出租合约')
+    for (const room of rooms) setRoomStatus(w, room, lettingStatus(w, room), '签订出租合约')
   }
   if (!before) askToLock(w, side, [contract], '已提交，请核对后锁定')
   return contract
@@ -302,7 +310,7 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
  * or deleted.
  */
 function askToLock(w: World, side: Side, contracts: readonly Contract[], why: string) {
-  for (const { id } of contracts) forget(w, id)
+  for (const { id } of contracts) deleteMessages(w, id)
   const { id, name, housingFormList } = show(sides[side].kind, contracts[0]!, w) as Contract
   const rooms = firstOf(housingFormList, (room) => roomNames(w, [room]), '间')
   const others = contracts.length > 1 ? `等${contracts.length}份合约` : ''
@@ -328,7 +336,7 @@ export function remindToLock(w: World) {
 }
 
 /** Sets the confirmed amount of a draft's bill. */
-export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, totalMemo }: Record<string, any>) {
+export function adjustBill(w: World, side: Side, id: unknown, { totalAmountReal, totalMemo }: Record<string, any>) {
   const bill = billOf(w, id)
   const real = amount(totalAmountReal)
   const contract = w.need(sides[side].kind, bill.masterId)
@@ -336,24 +344,24 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
   if (!(Number(real) >= 0)) refuse('请填写确认金额')
   const now = { totalAmountReal: round(real), totalMemo, waived: false, restWaived: 0, waivedOf: undefined }
   const adjusted = w.put(sides[side].bill, bill.doc.id, now)
-  const terms = termsOf(side, contract, [adjusted])
+  const terms = correctedTerms(side, contract, [adjusted])
   if (Object.keys(terms).length) w.put(sides[side].kind, contract.id, terms)
 }
 
 /** Waives the open amount of a bill, if it still is what the user has `seen`, and notes who did it. */
-export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
+export function waiveBill(w: World, side: Side, id: unknown, seen?: unknown) {
   const { bill: kind } = sides[side]
   const stored = w.need(kind, id)
   const open = () => amounts(w, billOf(w, stored.id)).open
   const before = open()
-  checkOpen(w, [[id, seen]])
-  const again = awaitedAgain(w, kind, stored.id)
+  checkOpenAmounts(w, [[id, seen]])
+  const again = reopenedAmount(w, kind, stored.id)
   storeWaiver(w, side, stored, again)
   if (w.need(kind, id).revision === stored.revision) return
   const amount = minus(before, open())
   const did = side === 'lease' ? '免收款' : '免付款'
   const memo = `${showAmount(amount)}元${again ? '（不再重新登记）' : ''}`
-  note(w, { docId: stored.id, status: 3, desk: 'waive', amount, did, memo })
+  noteDecision(w, { docId: stored.id, status: 3, desk: 'waive', amount, did, memo })
 }
 
 /**
@@ -364,7 +372,7 @@ function storeWaiver(w: World, side: Side, stored: ContractBill, again: number) 
   const { kind, bill: billKind } = sides[side]
   const { type, reopened, restWaived, waivedOf = [], lateTo = '' } = stored
   if (type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
-  if (isReturned(w, side, stored))
+  if (returnsDeletedPayment(w, side, stored))
     refuse(
       side === 'lease'
         ? '结算账单还要退还这笔收款，不能免收。如从未收到，请管理员删除已付结算款的流水，再更正结算账单'
@@ -378,7 +386,7 @@ function storeWaiver(w: World, side: Side, stored: ContractBill, again: number) 
   // only the open rest is waived: payments stay, a late charge stops growing, and an early end may still be revoked
   if (raised || (isForDays && 'totalAmountAgreed' in bill.doc)) {
     if (open <= 0) refuse(`该账单已没有可免${bill.direction === 1 ? '收' : '付'}的金额`)
-    const { amount: claimed } = agreedOf(side, w.need(kind, bill.masterId), stored)
+    const { amount: claimed } = owedBeforeWaiver(side, w.need(kind, bill.masterId), stored)
     return void w.put(billKind, stored.id, {
       restWaived: sum([restWaived ?? 0, open]),
       ...(isForDays && { waivedOf: [...waivedOf, { amount: open, claimed }] }),
@@ -397,9 +405,9 @@ function storeWaiver(w: World, side: Side, stored: ContractBill, again: number) 
  * The lease that this one renews or replaces, if both have the same tenant. A renewal may have another one, who gets
  * nothing of what the former tenant has paid.
  */
-export function ownFormer(w: World, lease: Record<string, any>) {
+export function ownFormerLease(w: World, lease: Record<string, any>) {
   const before = w.get('RentAgreement', lease.replaceAgreementId || lease.reletAgreementId)
-  return before && isSamePerson(w, lease, before) ? before : undefined
+  return before && hasSameTenantNow(w, lease, before) ? before : undefined
 }
 
 /**
@@ -407,7 +415,7 @@ export function ownFormer(w: World, lease: Record<string, any>) {
  * lease: tenants who renew or move don't pay the deposit twice.
  */
 export function creditFor(w: World, lease: Contract): Credit {
-  const before = ownFormer(w, lease)
+  const before = ownFormerLease(w, lease)
   // former leases have smaller ids, so a wrong link can't lead in a circle
   if (!before || before.id >= lease.id) return { hasDeduction: 0 }
   const settlement = settlementOf(w, 'lease', before.id)
@@ -423,15 +431,15 @@ interface Credit {
 }
 
 /** Locks a draft, whose bills are collected or paid from now on. */
-export function lock(w: World, side: Side, id: unknown) {
+export function lockContract(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
   if (contract.status !== draft) refuse('合约已锁定，无需重复操作')
-  forget(w, contract.id)
-  const sold = side === 'owner' && passRooms(w, contract)
+  deleteMessages(w, contract.id)
+  const sold = side === 'owner' && setRoomOwners(w, contract)
   return w.put(sides[side].kind, contract.id, { status: locked, lockDate: contract.lockDate || w.today, ...sold })
 }
 
-export function unlock(w: World, side: Side, id: unknown) {
+export function unlockContract(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
   if (contract.status !== locked) refuse('合约未锁定，请刷新查看')
   // a settlement's credit that was used for the next contract counts, too, but not what it pays of this one's bills
@@ -441,46 +449,46 @@ export function unlock(w: World, side: Side, id: unknown) {
   const fault = roomFault(w, sides[side].kind, contract, [contract.begDate, contract.endDate], contract.id)
   if (fault) refuse(fault)
   const settlement = settlementOf(w, side, contract.id)
-  if (settlement) dropBill(w, side, settlement)
-  claimNoMore(w, side, contract.id)
-  forget(w, `${contract.id} 已锁定`)
-  returnRooms(w, contract)
+  if (settlement) deleteBill(w, side, settlement)
+  clearReopenedAmounts(w, side, contract.id)
+  deleteMessages(w, `${contract.id} 已锁定`)
+  restoreRoomOwners(w, contract)
   const begun = contract.begDate <= w.today ? (contract.housingFormList as ContractRoom[]) : []
   const unlockedOn = Object.fromEntries(begun.map(({ fkHousingId }) => [fkHousingId, w.today]))
   // if it was locked today, no bill can be late yet, and the days of grace begin with the next locking
   const lockDate = contract.lockDate === w.today ? '' : contract.lockDate
-  const fields = { status: draft, lockDate, unlockedOn, remindedWith: '', ownersBefore: undefined, ...noEnd }
+  const fields = { status: draft, lockDate, unlockedOn, remindedWith: '', ownersBefore: undefined, ...noEarlyEnd }
   return w.put(sides[side].kind, contract.id, fields)
 }
 
 /** Reopens the reservation of a draft, without the rooms that somebody else has reserved or rented since. */
-function reopen(w: World, { id, fkPredId, housingFormList }: Contract) {
+function reopenReservation(w: World, { id, fkPredId, housingFormList }: Contract) {
   const reservation = w.get('PredetermineHome', fkPredId)
   if (!reservation) return
   const rooms: string[] = reservation.housingIds
   const isLeftOut = (room: string) => !hasRoom(housingFormList, room)
   const isFree = (room: string) => {
-    const status = statusOf(w, room, id)
+    const status = lettingStatus(w, room, id)
     const isTaken = status === roomState.reserved || (isLeftOut(room) && status === roomState.let)
     return !isTaken && inUse(w.need('RentHousing', room))
   }
   w.put('PredetermineHome', reservation.id, { status: waiting, housingIds: rooms.filter(isFree) })
-  for (const room of rooms.filter(isLeftOut)) setRoomStatus(w, room, statusOf(w, room), '删除出租合约')
+  for (const room of rooms.filter(isLeftOut)) setRoomStatus(w, room, lettingStatus(w, room), '删除出租合约')
 }
 
-export function discard(w: World, side: Side, id: unknown) {
+export function deleteDraft(w: World, side: Side, id: unknown) {
   const { kind } = sides[side]
   const contract = w.need(kind, id)
   if (contract.status !== draft) refuse('只能删除草稿，已锁定的合约请终止')
-  reopen(w, contract)
-  release(w, side, contract, contract.housingFormList, '删除出租合约')
-  for (const bill of billsOf(w, side, contract.id)) dropBill(w, side, bill)
-  forget(w, contract.id)
+  reopenReservation(w, contract)
+  releaseRooms(w, side, contract, contract.housingFormList, '删除出租合约')
+  for (const bill of billsOf(w, side, contract.id)) deleteBill(w, side, bill)
+  deleteMessages(w, contract.id)
   w.remove(kind, contract.id)
 }
 
 /** The fields that remove an early end. */
-export const noEnd = {
+export const noEarlyEnd = {
   abortDate: '',
   abortDateRent: '',
   abortDateProperty: '',
@@ -490,8 +498,8 @@ export const noEnd = {
 }
 
 /** Gives a contract to another company or keeper from today on. Drafts have no history. */
-export const handOver = (w: World, kind: string, id: unknown, fields: Record<string, unknown>) =>
-  w.need(kind, id).status === draft ? w.put(kind, id, fields) : passOn(w, kind, id, fields)
+export const handOverContract = (w: World, kind: string, id: unknown, fields: Record<string, unknown>) =>
+  w.need(kind, id).status === draft ? w.put(kind, id, fields) : changeFromToday(w, kind, id, fields)
 
 const { compare } = new Intl.Collator('zh')
 
@@ -501,7 +509,7 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
   const text = searchText(query)
   const room = query.fkHousingId || query.homeId
   const soon = addTermMonths(w.today, Number(query.daysPre) || 0)
-  const ending = String(query.conStatus) === '1' || given(query.daysPre)
+  const ending = String(query.conStatus) === '1' || isGiven(query.daysPre)
   const owing =
     Number(query.shouldIn) === 1 && new Set(boardDues(w, direction, query.timeFlag).map(({ masterId }) => masterId))
   // the current name, which may have been corrected since the contract was signed
@@ -515,23 +523,23 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
     return [`${name} ${rooms} ${contractName(name)}`, `${contract[`${person}Name`] ?? ''} ${rooms}`]
   }
   const is = (contract: Contract, key: keyof Contract) =>
-    !given(query[key]) || String(contract[key]) === String(query[key])
+    !isGiven(query[key]) || String(contract[key]) === String(query[key])
   return w
     .all(kind)
     .filter((contract) => (['status', 'fkCompanyId', 'fkDefEmpId'] as const).every((key) => is(contract, key)))
     .filter((contract) => !ending || lastDay(contract) <= soon)
     .filter(({ id }) => !owing || owing.has(id))
-    .filter(({ housingFormList }) => !given(room) || hasRoom(housingFormList, room))
+    .filter(({ housingFormList }) => !isGiven(room) || hasRoom(housingFormList, room))
     .map(named)
     .filter((one) => !text || isFound(called(one), text))
     .sort((a, b) => compare(a.name, b.name) || (a.contract.createTime < b.contract.createTime ? 1 : -1))
     .map(({ contract }) => contract)
 }
 
-const words: Record<number, string> = { [draft]: '待锁定', [locked]: '已锁定', [ended]: '已终止' }
+const contractStateNames: Record<number, string> = { [draft]: '待锁定', [locked]: '已锁定', [ended]: '已终止' }
 
 /** The responsible member, by their current name. */
-export function keeperOf(w: World, { fkDefEmpId, fkDefEmpName }: Contract) {
+export function keeperNames(w: World, { fkDefEmpId, fkDefEmpName }: Contract) {
   const name = w.get('EnterpriseEmp', fkDefEmpId)?.name ?? fkDefEmpName
   return { fkDefEmpName: name, fkEnterpriseEmpName: name }
 }
@@ -543,7 +551,7 @@ function sizeNow(w: World, { fkHousingId }: ContractRoom): ContractRoom['houseSi
 }
 
 /** A contract with its computed fields. */
-export const described = (w: World, contract: Contract) => ({
+export const describedContract = (w: World, contract: Contract) => ({
   // the current names of parties, rooms and members
   ...show(w.find(contract.id)!.kind, contract, w),
   housingFormList: contract.housingFormList.map((room) => ({
@@ -551,29 +559,29 @@ export const described = (w: World, contract: Contract) => ({
     fkHousingName: roomNames(w, [room]),
     houseSize: sizeNow(w, room),
   })),
-  statusDesc: words[contract.status],
+  statusDesc: contractStateNames[contract.status],
   houseNames: roomNames(w, contract.housingFormList),
   houseSizes: roomSize(contract.housingFormList),
   // a rent that is paid at once has no unit, and without any the app shows it as monthly
   periodUnitDesc: contract.unitName || (String(contract.periodUnit) === '0' ? '期' : ''),
-  ...keeperOf(w, contract),
+  ...keeperNames(w, contract),
 })
 
 /** A contract in lists that name the member who signed it, not today's responsible one. */
 export const signedRow = (w: World, contract: Contract) => ({
-  ...described(w, contract),
-  ...keeperOf(w, asMade(contract)),
+  ...describedContract(w, contract),
+  ...keeperNames(w, asCreated(contract)),
 })
 
 /** A contract's bills without those that its early end has reduced to 0. */
-export const claiming = (w: World, side: Side, contractId: string) =>
+export const remainingBills = (w: World, side: Side, contractId: string) =>
   billsOf(w, side, contractId)
     .map(({ id }) => billOf(w, id))
     .filter(({ doc, real, waived }) => real > 0 || waived || !('totalAmountAgreed' in doc))
 
 /** The number of a contract's paid bills, of all, and the percentage. */
-export function progress(w: World, side: Side, contract: Contract) {
-  const all = claiming(w, side, contract.id)
+export function billProgress(w: World, side: Side, contract: Contract) {
+  const all = remainingBills(w, side, contract.id)
   const finish = all.filter((bill) => amounts(w, bill).paid >= bill.real).length
   return { finish, total: all.length, centum: all.length ? Math.round((finish / all.length) * 100) : 0 }
 }

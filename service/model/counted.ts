@@ -2,12 +2,12 @@ import { quarterNames } from '../../src/records/quarters'
 import { groupBy } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
 import type { World } from '../kernel/world'
-import { amounts, asked, billPaid, bills, type Bill } from './bills'
-import { roomsAsked, share } from './flows'
+import { amounts, billFilter, billOfPayment, bills, type Bill } from './bills'
+import { roomFilter, amountForRooms } from './flows'
 import type { Payment } from './stored'
 
 /** A bill, or a part of one, with its amounts. */
-export interface Counted {
+export interface DividedBill {
   bill: Bill
   due: number
   paid: number
@@ -15,23 +15,24 @@ export interface Counted {
 }
 
 /** The part of a bill for some of its rooms. The result names only these, and can be divided further. */
-const part = ({ bill, ...row }: Counted, fits: (room: string) => boolean): Counted => {
-  const [due, paid] = [row.due, row.paid].map((amount) => share(amount, bill.rooms, fits)) as [number, number]
+const partForRooms = ({ bill, ...row }: DividedBill, fits: (room: string) => boolean): DividedBill => {
+  const [due, paid] = [row.due, row.paid].map((amount) => amountForRooms(amount, bill.rooms, fits)) as [number, number]
   return { bill: { ...bill, rooms: bill.rooms.filter(fits) }, due, paid, unpaid: minus(due, paid) }
 }
 
-const moved = (payments: readonly Payment[]) => payments.filter(({ cashDate, planAmount }) => cashDate && planAmount)
+const bookedPayments = (payments: readonly Payment[]) =>
+  payments.filter(({ cashDate, planAmount }) => cashDate && planAmount)
 
 /**
  * Divides a bill: payments for another company or other rooms belong to these, as among the flows. The rest belongs to
  * the bill's own.
  */
-function divided(w: World, bill: Bill): Counted[] {
+function divideBill(w: World, bill: Bill): DividedBill[] {
   const { paid } = amounts(w, bill)
-  const others = (paid ? w.fold('Payment', 'billId', bill.doc.id, moved) : [])
+  const others = (paid ? w.fold('Payment', 'billId', bill.doc.id, bookedPayments) : [])
     .map((payment) => ({
       // fees that a property company got are still the owner's bills
-      bill: billPaid(w, payment.payeeId ? { ...payment, payeeId: undefined } : payment, bill),
+      bill: billOfPayment(w, payment.payeeId ? { ...payment, payeeId: undefined } : payment, bill),
       due: payment.planAmount,
       paid: payment.planAmount,
       unpaid: 0,
@@ -46,34 +47,37 @@ function divided(w: World, bill: Bill): Counted[] {
  * The bills of a report, divided by company and rooms. Its tables sum up these rows; the lists behind its figures show
  * them `whole`.
  */
-export function counted(w: World, query: Record<string, any>, kinds?: Iterable<string>): Counted[] {
+export function dividedBills(w: World, query: Record<string, any>, kinds?: Iterable<string>): DividedBill[] {
   const { fkCompanyId, fkHousingId, ...others } = query
-  const fits = roomsAsked(w, query)
-  const wanted = asked(w, { fkCompanyId, fkHousingId })
+  const fits = roomFilter(w, query)
+  const wanted = billFilter(w, { fkCompanyId, fkHousingId })
   const rows = bills(w, others, kinds)
-    .flatMap((bill) => divided(w, bill))
+    .flatMap((bill) => divideBill(w, bill))
     .filter(({ bill }) => wanted(bill))
-  return fits ? rows.filter(({ bill }) => bill.rooms.some(fits)).map((row) => part(row, fits)) : rows
+  return fits ? rows.filter(({ bill }) => bill.rooms.some(fits)).map((row) => partForRooms(row, fits)) : rows
 }
 
 /** Joins the selected parts of each bill into one row. */
-export const whole = (rows: readonly Counted[]): Counted[] =>
+export const joinParts = (rows: readonly DividedBill[]): DividedBill[] =>
   groupBy(rows, ({ bill }) => bill.doc.id).map((some) =>
-    some.length === 1 ? some[0]! : { bill: some[0]!.bill, ...totals(some) },
+    some.length === 1 ? some[0]! : { bill: some[0]!.bill, ...billTotals(some) },
   )
 
 /**
  * Groups bills by room, or by the key that `keyOf` gives a room, such as its building. A bill over several rooms is
  * divided.
  */
-export function byRooms(rows: readonly Counted[], keyOf: (room: string) => string) {
+export function groupByRoom(rows: readonly DividedBill[], keyOf: (room: string) => string) {
   const parts = rows.flatMap((row) =>
-    [...new Set(row.bill.rooms.map(keyOf))].map((key) => ({ key, row: part(row, (room) => keyOf(room) === key) })),
+    [...new Set(row.bill.rooms.map(keyOf))].map((key) => ({
+      key,
+      row: partForRooms(row, (room) => keyOf(room) === key),
+    })),
   )
   return groupBy(parts, ({ key }) => key).map((some) => ({ key: some[0]!.key, rows: some.map(({ row }) => row) }))
 }
 
-export const totals = (rows: readonly Counted[]) => ({
+export const billTotals = (rows: readonly DividedBill[]) => ({
   due: sum(rows.map(({ due }) => due)),
   paid: sum(rows.map(({ paid }) => paid)),
   unpaid: sum(rows.map(({ unpaid }) => unpaid)),
@@ -82,7 +86,7 @@ export const totals = (rows: readonly Counted[]) => ({
 export const quarterOf = (date: string) => Math.ceil(Number(date.slice(5, 7)) / 3)
 
 /** Groups the rows of a year by quarter and month, without empty ones. */
-export function byQuarter<Row>(rows: readonly Row[], dateOf: (row: Row) => string) {
+export function groupByQuarter<Row>(rows: readonly Row[], dateOf: (row: Row) => string) {
   const inOrder = rows.toSorted((a, b) => dateOf(a).localeCompare(dateOf(b)))
   return groupBy(inOrder, (row) => quarterOf(dateOf(row))).map((quarter) => ({
     name: quarterNames[quarterOf(dateOf(quarter[0]!)) - 1]!,

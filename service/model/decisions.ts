@@ -11,7 +11,7 @@ export const decisionsOn = (w: World, field: 'docId' | 'paymentId', id: unknown)
  * Whether the same amount was registered or submitted again on the bill since a collection was returned. A corrected
  * collection keeps its id, so its submissions tell this.
  */
-export function enteredAnew(w: World, { id, billId, planAmount }: Payment) {
+export function wasEnteredAgain(w: World, { id, billId, planAmount }: Payment) {
   const refusal = decisionsOn(w, 'paymentId', id).at(-1)
   return w
     .by('Decision', 'docId', billId)
@@ -21,7 +21,7 @@ export function enteredAnew(w: World, { id, billId, planAmount }: Payment) {
 
 /** Whether a returned collection waits to be corrected: its money wasn't collected or registered again since. */
 export const awaitsCorrection = (w: World, payment: Payment) =>
-  amounts(w, billOf(w, payment.billId)).open > 0 && !enteredAnew(w, payment)
+  amounts(w, billOf(w, payment.billId)).open > 0 && !wasEnteredAgain(w, payment)
 
 /** The fields of a decision that pages show beside its payment, unless a later opinion stands there. */
 export const auditFields = (level: 'dept' | 'leader', payment: Payment, decision?: Doc) =>

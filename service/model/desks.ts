@@ -1,13 +1,20 @@
 import { agrees, type Payment } from '../../src/records/decision'
 import { decimal, round } from '../../src/utils/money'
-import { given, page, show } from '../kernel/kind'
+import { isGiven, page, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { aboutOf, decide, passed, refuseHandled, states, type About } from './approvals'
-import { asked, billOf, isBill, onlyOf, type Bill, type Traits } from './bills'
-import { accountNews, commonNews } from './paymentNews'
-import { daysPaidOn, move, type Stage } from './payments'
-import { concerns, documentsOf, paymentsOf, paymentWork, type Rows, type Waiting } from './pending'
+import {
+  summaryOf,
+  decideDocument,
+  hasPassedUser,
+  refuseHandled,
+  approvalStates,
+  type DocumentSummary,
+} from './approvals'
+import { billFilter, billOf, isBill, subjectAlone, type Bill, type BillTraits } from './bills'
+import { paymentWarning, commonWarning } from './paymentNews'
+import { bookingDays, decidePayments, type Stage } from './payments'
+import { matchesText, pendingDocuments, pendingPayments, paymentWork, type Rows, type PendingItem } from './pending'
 import { roomNames } from './rooms'
 import { seenOf } from './seen'
 import { subjectOf } from './subjects'
@@ -30,10 +37,10 @@ export function decisionOf({ objPayFlow, ...body }: Body) {
   return { agree: agrees({ status }), memo, cashDate, fkAccountId, picPaths }
 }
 
-export const idsOf = ({ ids }: Body): string[] => (ids?.length ? ids : refuse('请至少选择一项'))
+export const chosenIds = ({ ids }: Body): string[] => (ids?.length ? ids : refuse('请至少选择一项'))
 
 /** A row of a queue, with all field names that pages use. */
-export function workRow(w: World, { doc, kind, payments, direction, person, rooms, name, ...about }: Waiting) {
+export function workRow(w: World, { doc, kind, payments, direction, person, rooms, name, ...about }: PendingItem) {
   const { companyId, feeItemId, amount, date } = about
   const [payment] = payments
   const single = payment?.billId === doc.id
@@ -58,9 +65,9 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
     billDate: date,
     flowTime: date,
     payDate: payment?.payDate || date,
-    paidOn: daysPaidOn(w, payments),
+    paidOn: bookingDays(w, payments),
     amount,
-    accountNews: payment || !isBill(kind) ? commonNews(w, payments) : accountNews(w, billOf(w, doc.id)),
+    accountNews: payment || !isBill(kind) ? commonWarning(w, payments) : paymentWarning(w, billOf(w, doc.id)),
   }
 }
 
@@ -74,24 +81,24 @@ const groupFields = { 1: 'feeItemId', 3: 'date' } as const
  * Returns a filter for the work that a row of the hubs has counted. `groupObjId` is a day, or a subject without those
  * below it; all else has a key of its own.
  */
-export function narrowed(w: World, query: Body) {
-  const wanted = asked(w, { inOutType: query.type, ...query })
-  const field = given(query.groupObjId) && groupFields[query.groupType as 1 | 3]
-  const text = given(query.groupText) && String(query.groupText)
-  return (row: Traits & { name: string; date: string }) =>
+export function workFilter(w: World, query: Body) {
+  const wanted = billFilter(w, { inOutType: query.type, ...query })
+  const field = isGiven(query.groupObjId) && groupFields[query.groupType as 1 | 3]
+  const text = isGiven(query.groupText) && String(query.groupText)
+  return (row: BillTraits & { name: string; date: string }) =>
     wanted(row) &&
-    (!field || (row[field] ?? onlyOf('')) === String(query.groupObjId)) &&
-    (!text || concerns(w, row, text))
+    (!field || (row[field] ?? subjectAlone('')) === String(query.groupObjId)) &&
+    (!text || matchesText(w, row, text))
 }
 
-const newest = (a: Waiting, b: Waiting) => (a.since + a.doc.id < b.since + b.doc.id ? 1 : -1)
+const newestWorkFirst = (a: PendingItem, b: PendingItem) => (a.since + a.doc.id < b.since + b.doc.id ? 1 : -1)
 
 /** The endpoint that lists a queue; `more` adds fields to each row. */
 export const deskList =
-  (rows: Rows, more: (row: Waiting, w: World) => object = () => ({})) =>
+  (rows: Rows, more: (row: PendingItem, w: World) => object = () => ({})) =>
   (query: Body, w: World) =>
     page(
-      rows(w).filter(narrowed(w, query)).sort(newest),
+      rows(w).filter(workFilter(w, query)).sort(newestWorkFirst),
       query,
       (row) => ({ ...workRow(w, row), ...more(row, w), direction: row.direction }),
       (row) => row,
@@ -103,32 +110,32 @@ export function documentDesk(
   {
     fits = () => true,
     more,
-  }: { fits?: (about: About, doc: Doc) => boolean; more?: (row: Waiting, w: World) => object } = {},
+  }: { fits?: (about: DocumentSummary, doc: Doc) => boolean; more?: (row: PendingItem, w: World) => object } = {},
 ): Desk {
-  const rows = documentsOf(kind, fits)
+  const rows = pendingDocuments(kind, fits)
   return {
     rows,
     list: deskList(rows, more),
     decide(body, w) {
       const decision = decisionOf(body)
       const items: Body[] = body.itemList ?? []
-      const ids = idsOf(body)
+      const ids = chosenIds(body)
       const gone = ids.filter((id) => {
         const doc = w.need(kind, id, '单据不存在或已删除')
-        return doc.status !== states.pending || passed(w, doc) || !fits(aboutOf(w, id), doc)
+        return doc.status !== approvalStates.pending || hasPassedUser(w, doc) || !fits(summaryOf(w, id), doc)
       })
       if (gone.length) refuseHandled(w, gone)
       for (const id of ids) {
-        const about = aboutOf(w, id)
+        const about = summaryOf(w, id)
         const item = decision.agree && items.find(({ billId }) => String(billId) === String(id))
-        decide(w, kind, id, { ...decision, amount: item ? agreedTo(item, about) : undefined })
+        decideDocument(w, kind, id, { ...decision, amount: item ? agreedAmount(item, about) : undefined })
       }
     },
   }
 }
 
 /** The agreed amount, which can't exceed the open one. */
-function agreedTo({ auditAmount }: Body, { amount: open }: About) {
+function agreedAmount({ auditAmount }: Body, { amount: open }: DocumentSummary) {
   if (!decimal(auditAmount).gt(0)) refuse('请输入审核金额')
   if (decimal(auditAmount).gt(open)) refuse('审核金额不能超过未审金额')
   return round(auditAmount)
@@ -138,13 +145,14 @@ function agreedTo({ auditAmount }: Body, { amount: open }: About) {
 export function paymentDesk(
   kind: string,
   stage: Stage,
-  { fits = () => true, more }: { fits?: (bill: Bill) => boolean; more?: (row: Waiting, w: World) => object } = {},
+  { fits = () => true, more }: { fits?: (bill: Bill) => boolean; more?: (row: PendingItem, w: World) => object } = {},
 ): Desk {
-  const rows = paymentsOf(kind, stage, fits)
+  const rows = pendingPayments(kind, stage, fits)
   return {
     rows,
     list: deskList(rows, more),
-    decide: (body, w) => void move(w, stage, idsOf(body), decisionOf(body), (bill) => bill.kind === kind && fits(bill)),
+    decide: (body, w) =>
+      void decidePayments(w, stage, chosenIds(body), decisionOf(body), (bill) => bill.kind === kind && fits(bill)),
   }
 }
 
@@ -157,7 +165,7 @@ export const byCode =
     (desks[String(body[key] ?? '')] ?? refuse('暂不支持该操作'))(body, w)
 
 /** Queues by level have two steps: payments are approved first if their process wants it, then booked. */
-export const steps = (approvals: Desk, bookings: Desk) => {
+export const twoStepDesk = (approvals: Desk, bookings: Desk) => {
   const desk = ({ submitFlag }: Body) => (Number(submitFlag) ? bookings : approvals)
   return {
     list: (query: Body, w: World) => desk(query).list(query, w),

@@ -9,11 +9,11 @@ import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../tests/service'
 import { sampleLogins } from '../kernel/sample'
 import type { Doc } from '../kernel/store'
-import { accesses, hasBegun, type Access } from './causes'
-import { discard, lock, save, unlock } from './contracts'
-import { leftOpen, setVacated } from './doors'
-import { end, goOn } from './endings'
-import { dismiss, join } from './membership'
+import { validAccess, hasBegun, type Access } from './causes'
+import { deleteDraft, lockContract, storeContract, unlockContract } from './contracts'
+import { leaseEndWarning, setVacated } from './doors'
+import { endContract, revokeEnd } from './endings'
+import { endMembership, joinTeam } from './membership'
 
 const [door, lockSerial, gate] = ['MJ20260301', 'MS20260302', 'MJ20260311']
 /** the phone numbers of a room's tenants and of their flatmates */
@@ -51,17 +51,17 @@ function sign(tel: string, begDate: string, endDate: string, fields = {}, draft 
     fkTenantName: tel,
   }
   return does(() => {
-    const lease = save(w, 'lease', {
+    const lease = storeContract(w, 'lease', {
       ...terms,
       housingFormList: [{ fkHousingId: room.id }],
       begDate,
       endDate,
       ...fields,
     })
-    return draft ? lease : lock(w, 'lease', lease.id)
+    return draft ? lease : lockContract(w, 'lease', lease.id)
   })
 }
-const ends = (lease: Doc, abortDate: string) => does(() => end(w, 'lease', lease.id, { abortDate }))
+const ends = (lease: Doc, abortDate: string) => does(() => endContract(w, 'lease', lease.id, { abortDate }))
 
 /** Requests a key, and grants it as proposed. */
 function giveKey(sn: string, phone: string, until = '2027-12-22 09:00:00', starttime = w.now) {
@@ -82,7 +82,7 @@ const warnings = (): string[] =>
 
 /** the keys and codes that work now, at the room and, marked so, at the gate */
 function inside() {
-  const good = (sn: string, kind: Access) => accesses(w, device(sn), kind).filter((key) => hasBegun(key, w.now))
+  const good = (sn: string, kind: Access) => validAccess(w, device(sn), kind).filter((key) => hasBegun(key, w.now))
   return [
     ...good(door, 'DoorKey').map(({ phone }) => phone),
     ...good(lockSerial, 'LockCode').map(({ pwd }) => pwd),
@@ -93,11 +93,11 @@ const waysOf = (who: 'old' | 'next') =>
   [tenants[who], flatmates[who], codes[who], `gate ${tenants[who]}`, `gate ${flatmates[who]}`].sort()
 
 const nextLease = (draft = false, fields = {}) => sign(tenants.next, '2026-12-27', '2027-12-26', fields, draft)
-const discards = ({ id }: Doc) => does(() => discard(w, 'lease', id))
+const discards = ({ id }: Doc) => does(() => deleteDraft(w, 'lease', id))
 const renews = (lease: Doc, tel: string) => sign(tel, '2026-12-26', '2027-12-25', { reletAgreementId: lease.id }, true)
 
 const renames = (lease: Doc) => {
-  does(() => unlock(w, 'lease', lease.id))
+  does(() => unlockContract(w, 'lease', lease.id))
   sign('13500000000', lease.begDate, lease.endDate, { id: lease.id })
 }
 const passOn = (lease: Doc) => {
@@ -120,7 +120,7 @@ const cases: [name: string, steps: Record<number, (lease: Doc) => unknown>, days
   ],
   [
     'takes it back after the day',
-    { 22: (lease) => ends(lease, '2026-12-23'), 25: ({ id }) => does(() => goOn(w, 'lease', id)) },
+    { 22: (lease) => ends(lease, '2026-12-23'), 25: ({ id }) => does(() => revokeEnd(w, 'lease', id)) },
     '22 23 25 26 27 28 29',
   ],
   ['is followed by the next tenant', { 22: () => nextLease() }, '22 23 24 25 26'],
@@ -153,7 +153,8 @@ const cases: [name: string, steps: Record<number, (lease: Doc) => unknown>, days
   ['is followed by nobody after all', { 22: () => discards(nextLease(true)) }, '22 23 24 25 26 27 28 29'],
   ['gives the room back', { 24: () => vacate(), 26: () => letAgain() }, '22 23 26 27 28 29'],
 ]
-const unlocksNext = () => does(() => unlock(w, 'lease', w.by('RentAgreement', 'fkTenantId', tenants.next)[0]!.id))
+const unlocksNext = () =>
+  does(() => unlockContract(w, 'lease', w.by('RentAgreement', 'fkTenantId', tenants.next)[0]!.id))
 const vacate = () => service.ask(leaseApi.setAgreementStatusRentHousing, { reqId: room.id })
 const letAgain = () => does(() => setVacated(w, room.id, false))
 
@@ -213,8 +214,8 @@ test('a tenant’s key that is older than the lease ends with it, and codes of u
   const rows = service.ask(leaseApi.getPageListBatchOperaData, query).data101 as Doc[]
   const { openBefore } = rows.find(({ id }) => id === lease.id)!
   expect(openBefore).toMatch(/门锁”的1个密码在租客入住后仍能开门.*门禁”的1把手机钥匙在租客入住后仍能开门/)
-  does(() => lock(w, 'lease', lease.id))
-  expect(leftOpen(w, w.need('RentAgreement', lease.id))).toMatch(/^[^。]*的1个密码在租客离开后仍能开门[^。]*。$/)
+  does(() => lockContract(w, 'lease', lease.id))
+  expect(leaseEndWarning(w, w.need('RentAgreement', lease.id))).toMatch(/^[^。]*的1个密码在租客离开后仍能开门[^。]*。$/)
   ends(lease, '2026-12-23')
   w.clock.set('2026-12-24')
   expect(inside()).toEqual([sampleLogins.member.phone, codes.office].sort())
@@ -299,7 +300,7 @@ test.each([
     'ends before its first day',
     ({ id }: Doc) =>
       ends(
-        does(() => lock(w, 'lease', id)),
+        does(() => lockContract(w, 'lease', id)),
         '2026-12-24',
       ),
   ],
@@ -365,13 +366,13 @@ test('locking a renewal warns of codes that outlast the former lease and of keys
   }
   expect(asked(tenants.old)).toMatch(/^“103门锁”的1个密码在租客续租后仍能开门[^。]*。$/)
   expect(asked(tenants.next)).toMatch(/门锁”的1个密码在租客入住后.*门禁”的1把手机钥匙随原合约失效[^。]*。$/)
-  does(() => goOn(w, 'lease', lease.id))
+  does(() => revokeEnd(w, 'lease', lease.id))
   giveKey(door, tenants.next) // the partner, who takes the lease over
   expect(asked(tenants.old)).toBe('')
   const stays = `在续租后仍能开门，${tenants.old}已搬走的请终止原合约。`
   expect(asked(tenants.next)).toBe(`“1210门禁”的1把手机钥匙${stays}`)
   renews(lease, tenants.next)
-  expect(leftOpen(w, w.need('RentAgreement', lease.id))).toMatch(/^“1210门禁”的1把手机钥匙随原合约失效[^。]*。$/)
+  expect(leaseEndWarning(w, w.need('RentAgreement', lease.id))).toMatch(/^“1210门禁”的1把手机钥匙随原合约失效[^。]*。$/)
 })
 
 test('a code that is saved unchanged still follows the end of its lease', () => {
@@ -381,7 +382,7 @@ test('a code that is saved unchanged still follows the end of its lease', () => 
   const [row] = service.ask(deviceApi.pwdListVtwo, { device_sn: lockSerial })
   expect(row.endTime).toBe('2026-12-23 23:59:59')
   service.ask(deviceApi.pwdeditVtwo, { ...row, device_sn: row.sn, start_time: row.startTime, end_time: row.endTime })
-  does(() => goOn(w, 'lease', lease.id))
+  does(() => revokeEnd(w, 'lease', lease.id))
   w.clock.set('2026-12-24')
   expect(inside()).toEqual([codes.old])
 })
@@ -396,7 +397,7 @@ test('a gate link and all keys taken from it end with the last tenant who took o
   const take = ({ answer }: typeof staff) => answer(accessApplyApi.lcdopenpre, { sn: gate, key })
   expect([take(staff).data.isOpen, take(boss).data.isOpen]).toEqual([1, 1])
   ends(lease, '2026-12-23')
-  does(() => dismiss(w.root, w.team, boss.w.member!))
+  does(() => endMembership(w.root, w.team, boss.w.member!))
   const guests = () => inside().filter((who) => who.includes(sampleLogins.member.phone)).length
   expect(guests()).toBe(1)
   w.clock.set('2026-12-24')
@@ -448,7 +449,7 @@ test.each([
 ])('a colleague who was hired %s no longer opens that home, but the gate', (_, at) => {
   const [phone, changed] = [tenants.old, tenants.next]
   for (const sn of [gate, door]) giveKey(sn, phone)
-  const hires = () => join(w.root, w.root.add('User', { phone, name: phone }), w.team)
+  const hires = () => joinTeam(w.root, w.root.add('User', { phone, name: phone }), w.team)
   const steps: (() => unknown)[] = [
     () => sign(phone, '2026-12-22', '2026-12-25'),
     () => ends(w.by('RentAgreement', 'fkTenantId', phone)[0]!, '2026-12-22'),
@@ -511,9 +512,9 @@ test.each([
   giveKey(door, phone, untilInLetRoom ?? until)
   w.clock.set('2026-12-23 10:00')
   const user = does(() => w.root.add('User', { phone, name: phone }))
-  const member = does(() => join(w.root, user, w.team, { name: '王强' }))
+  const member = does(() => joinTeam(w.root, user, w.team, { name: '王强' }))
   expect(inside()).toHaveLength(hired)
-  does(() => dismiss(w.root, w.team, member))
+  does(() => endMembership(w.root, w.team, member))
   expect(inside()).toHaveLength(dismissed)
 })
 
@@ -601,16 +602,16 @@ test('a member’s keys and unused links end with the membership, but not the ke
   const operator = signIn('operator')
   const opens = (key?: string) => operator.answer(accessApplyApi.lcdopenpre, { sn: door, key })
   expect(opens(taken).code).toBe(200)
-  does(() => dismiss(w.root, w.team, member()))
+  does(() => endMembership(w.root, w.team, member()))
   expect(inside()).toEqual([sampleLogins.operator.phone])
   expect([opens(taken).code, opens(left).msg]).toEqual([200, '钥匙已过期'])
-  does(() => join(w.root, user, w.team))
+  does(() => joinTeam(w.root, user, w.team))
   expect(inside()).toEqual([sampleLogins.operator.phone])
 
   giveKey(gate, phone) // as a colleague
   sign(phone, '2026-12-01', '2026-12-25')
   giveKey(door, phone)
-  does(() => dismiss(w.root, w.team, member()))
+  does(() => endMembership(w.root, w.team, member()))
   expect(inside()).toEqual(expect.arrayContaining([phone, `gate ${phone}`]))
 })
 
@@ -742,7 +743,7 @@ test('a message about doors is deleted once its cause was taken back, but no oth
     calls(tenants.old)
     expect(['已锁定', '已终止', '原号码'].map(told)).toEqual([1, 0, 0])
   }
-  does(() => unlock(w, 'lease', id))
+  does(() => unlockContract(w, 'lease', id))
   expect(warnings()).toEqual([])
 })
 

@@ -4,25 +4,25 @@ import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
 import {
-  accesses,
+  validAccess,
   hasSameTenant,
-  homeOf,
+  tenantBehind,
   isReached,
-  isSamePerson,
-  isTheirs,
-  keyNumber,
+  hasSameTenantNow,
+  belongsToTenants,
+  keyPhone,
   mobileIn,
   staysIn,
   type Access,
 } from './causes'
 import { writeLog } from './log'
-import { forget, notify } from './messages'
+import { deleteMessages, notify } from './messages'
 import { may, tellHolders } from './people'
 import { roomNames } from './rooms'
 import type { Contract } from './stored'
 
 /** The kinds of access to a device, with the words for counting them. */
-const counters = {
+const accessNames = {
   DoorKey: '把手机钥匙',
   SharedKey: '把未领取的钥匙',
   Fingerprint: '个指纹',
@@ -30,13 +30,14 @@ const counters = {
   Face: '张人脸',
   LockCode: '个密码',
 } satisfies Record<Access, string>
-const kinds = Object.keys(counters) as Access[]
+const accessKinds = Object.keys(accessNames) as Access[]
 /** access data stored in the device itself: a replacement lacks it, and only a device that is reached forgets it */
-const inDevice: Access[] = ['Fingerprint', 'DoorCard', 'Face', 'LockCode']
+const kindsInDevice: Access[] = ['Fingerprint', 'DoorCard', 'Face', 'LockCode']
 /** Whether access of a kind ends by itself at a device, as soon as its holder has no reason to use the door. */
-const endsAt = (w: Records, device: Doc) => (kind: Access) => isReached(w, device) || !inDevice.includes(kind)
+const endsByItself = (w: Records, device: Doc) => (kind: Access) =>
+  isReached(w, device) || !kindsInDevice.includes(kind)
 /** Access that ends when the device is replaced. Phone keys (`DoorKey`) work with any device at the door. */
-export const credentials: Access[] = [...inDevice, 'SharedKey']
+export const credentialKinds: Access[] = [...kindsInDevice, 'SharedKey']
 
 /** Whether a sent key can still be accepted: as often as its number says, else once, or without limit if shared. */
 export const canBeTaken = ({ takers, isShare, shareNum }: Doc) =>
@@ -46,21 +47,21 @@ const opens = (kind: Access) => (key: Doc) =>
   kind === 'DoorKey' ? Boolean(key.status) : kind !== 'SharedKey' || canBeTaken(key)
 
 /** Finds a device by its serial number in any spelling. If two differ only in capitals, the exact one counts. */
-export function bySerial(w: Records, kind: 'Device' | 'DeviceSerial', sn: unknown): Doc | undefined {
+export function findBySerial(w: Records, kind: 'Device' | 'DeviceSerial', sn: unknown): Doc | undefined {
   const alike = w.by(kind, serialOf, serialOf({ sn }))
   return alike.find((one) => one.sn === sn) ?? alike[0]
 }
 
 /** 2个指纹、1张门卡 */
-const counted = (w: Records, device: Doc, some: readonly Access[], meant = (_key: Doc, _kind: Access) => true) =>
+const accessCounts = (w: Records, device: Doc, some: readonly Access[], meant = (_key: Doc, _kind: Access) => true) =>
   some
     .flatMap((kind) => {
-      const { length } = accesses(w, device, kind).filter((key) => opens(kind)(key) && meant(key, kind))
-      return length ? `${length}${counters[kind]}` : []
+      const { length } = validAccess(w, device, kind).filter((key) => opens(kind)(key) && meant(key, kind))
+      return length ? `${length}${accessNames[kind]}` : []
     })
     .join('、')
 
-export const enrolled = (w: Records, device: Doc) => counted(w, device, credentials)
+export const credentialCounts = (w: Records, device: Doc) => accessCounts(w, device, credentialKinds)
 
 const warning = (device: Doc, known: string, why = '不会自动失效，请到设备中处理') => {
   const name = `“${device.name || device.sn}”`
@@ -68,20 +69,20 @@ const warning = (device: Doc, known: string, why = '不会自动失效，请到�
 }
 
 /** A warning about access that still works after a device was removed from its room. */
-export const staysOpen = (w: Records, device: Doc) =>
-  warning(device, isReached(w, device) ? '' : counted(w, device, inDevice))
+export const remainingAccessWarning = (w: Records, device: Doc) =>
+  warning(device, isReached(w, device) ? '' : accessCounts(w, device, kindsInDevice))
 
 /** A warning about access issued before the device got its room, such as at a gate, which will open that room. */
-export const opensAlready = (w: Records, device: Doc) =>
-  warning(device, counted(w, device, kinds), '在关联后也能打开该房源的门，不需要的请到设备中删除')
+export const earlierAccessWarning = (w: Records, device: Doc) =>
+  warning(device, accessCounts(w, device, accessKinds), '在关联后也能打开该房源的门，不需要的请到设备中删除')
 
 /**
  * A message if a device can't be bound to a room, since it has access of tenants who live elsewhere, which would end.
  */
-export function shutsOut(w: Records, device: Doc, roomId: string) {
+export function bindingFault(w: Records, device: Doc, roomId: string) {
   const bound = { ...device, fkHousingId: roomId }
-  const staying = new Set(kinds.flatMap((kind) => accesses(w, bound, kind).map(({ id }) => id)))
-  const ending = counted(w, device, kinds, ({ id }) => !staying.has(id))
+  const staying = new Set(accessKinds.flatMap((kind) => validAccess(w, bound, kind).map(({ id }) => id)))
+  const ending = accessCounts(w, device, accessKinds, ({ id }) => !staying.has(id))
   const name = `“${device.name || device.sn}”`
   return ending && `${name}有其他房源租客的${ending}，不能关联。改用于该房源的请先删除。`
 }
@@ -90,11 +91,11 @@ export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHous
 
 /** Selects the access of tenants, without that of somebody who lived with them and takes over their lease. */
 const isFormer = (w: Records, tenants: readonly string[], next: Contract) => (key: Doc) =>
-  isTheirs(w, tenants, key) && !isTheirs(w, [next.fkTenantId!], key)
+  belongsToTenants(w, tenants, key) && !belongsToTenants(w, [next.fkTenantId!], key)
 
 /** A warning about access that ends with a lease, although its tenants may stay on under another name. */
-function endsWithLease(w: Records, device: Doc, isTheirs: (key: Doc) => boolean) {
-  const ending = counted(w, device, kinds.filter(endsAt(w, device)), isTheirs)
+function renewalWarning(w: Records, device: Doc, isTheirs: (key: Doc) => boolean) {
+  const ending = accessCounts(w, device, accessKinds.filter(endsByItself(w, device)), isTheirs)
   return ending && `“${device.name || device.sn}”的${ending}随原合约失效，仍由原租客居住的请重新添加。`
 }
 
@@ -102,7 +103,7 @@ function endsWithLease(w: Records, device: Doc, isTheirs: (key: Doc) => boolean)
  * A warning about access that outlives a lease, since its device isn't reached or it wasn't issued to the tenant. Access
  * that runs out by the last day isn't named.
  */
-export function leftIn(w: Records, roomId: unknown, lease: Contract) {
+export function leaseEndWarningIn(w: Records, roomId: unknown, lease: Contract) {
   const devices = devicesIn(w, roomId)
   if (!devices.length) return ''
   const stay = staysIn(w, roomId).find(({ leases }) => leases.includes(lease.id))
@@ -111,16 +112,16 @@ export function leftIn(w: Records, roomId: unknown, lease: Contract) {
   if (next && hasSameTenant(lease, next)) return ''
   const lastDay = lease.abortDate || w.today
   const left = (device: Doc, isLeft: (key: Doc, kind: Access) => boolean) =>
-    counted(w, device, kinds, (key, kind) => {
+    accessCounts(w, device, accessKinds, (key, kind) => {
       const end = key.endtime || key.endTime
       return (!end || end.slice(0, 10) > lastDay) && isLeft(key, kind)
     })
   const why = '在租客离开后仍能开门，不需要的请到设备中处理'
   return devices
     .map((device) => {
-      const ends = endsAt(w, device)
+      const ends = endsByItself(w, device)
       if (!next) {
-        const isTenants = (key: Doc) => stay && isTheirs(w, stay.tenants, key)
+        const isTenants = (key: Doc) => stay && belongsToTenants(w, stay.tenants, key)
         return warning(
           device,
           left(device, (key, kind) => (isTenants(key) ? !ends(kind) : !key.givenTo)),
@@ -129,12 +130,12 @@ export function leftIn(w: Records, roomId: unknown, lease: Contract) {
       }
       const isOld = isFormer(w, [lease.fkTenantId!], next)
       const known = left(device, (key, kind) => isOld(key) && !ends(kind))
-      return endsWithLease(w, device, isOld) + (known && warning(device, known, why))
+      return renewalWarning(w, device, isOld) + (known && warning(device, known, why))
     })
     .join('')
 }
-export const leftOpen = (w: Records, lease: Contract) =>
-  (lease.housingFormList as ContractRoom[]).map(({ fkHousingId }) => leftIn(w, fkHousingId, lease)).join('')
+export const leaseEndWarning = (w: Records, lease: Contract) =>
+  (lease.housingFormList as ContractRoom[]).map(({ fkHousingId }) => leaseEndWarningIn(w, fkHousingId, lease)).join('')
 
 /**
  * A warning about access of others that still works when the tenants of a new lease live there, or stay on after an
@@ -142,7 +143,7 @@ export const leftOpen = (w: Records, lease: Contract) =>
  * moved in. If tenants renew under another name, the warning also says whether their former access ends.
  * It does only if the former lease was ended, since a partner may have taken it over.
  */
-export const openBefore = (w: Records, lease: Contract) =>
+export const leaseStartWarning = (w: Records, lease: Contract) =>
   (lease.housingFormList as ContractRoom[])
     .flatMap(({ fkHousingId: room }) => {
       const devices = devicesIn(w, room)
@@ -153,25 +154,25 @@ export const openBefore = (w: Records, lease: Contract) =>
       const lasts = (key: Doc) => (key.endtime || key.endTime || lease.begDate) >= lease.begDate
       // nobody expected the tenants to leave
       if (before && !before.abortDate) {
-        if (isSamePerson(w, lease, before)) return []
+        if (hasSameTenantNow(w, lease, before)) return []
         const isOld = isFormer(w, tenants, lease)
         const stillOpens = (key: Doc) => lasts(key) && isOld(key)
         const tenant = w.get('RentTenant', before.fkTenantId)?.name ?? before.fkTenantName
         const why = `在续租后仍能开门，${tenant}已搬走的请终止原合约`
-        return devices.map((device) => warning(device, counted(w, device, kinds, stillOpens), why))
+        return devices.map((device) => warning(device, accessCounts(w, device, accessKinds, stillOpens), why))
       }
       const renewed = leases[0] === lease.id && stays.find((stay) => stay.leases.includes(lease.reletAgreementId!))
       // what doesn't end by itself also includes the access of former tenants
       const isOthers = (device: Doc) => (key: Doc, kind: Access) =>
         lasts(key) &&
-        (endsAt(w, device)(kind)
+        (endsByItself(w, device)(kind)
           ? (!key.givenTo || Boolean(w.get('EnterpriseEmp', key.givenTo))) &&
-            !stays.some((stay) => stay.until > w.now && isTheirs(w, stay.tenants, key))
-          : !isTheirs(w, tenants, key))
+            !stays.some((stay) => stay.until > w.now && belongsToTenants(w, stay.tenants, key))
+          : !belongsToTenants(w, tenants, key))
       const why = `在租客${before ? '续租' : '入住'}后仍能开门，不是给租客的请到设备中删除`
       return devices.flatMap((device) => [
-        warning(device, counted(w, device, kinds, isOthers(device)), why),
-        renewed && endsWithLease(w, device, isFormer(w, renewed.tenants, lease)),
+        warning(device, accessCounts(w, device, accessKinds, isOthers(device)), why),
+        renewed && renewalWarning(w, device, isFormer(w, renewed.tenants, lease)),
       ])
     })
     .filter(Boolean)
@@ -184,7 +185,7 @@ const givesKeys = (w: World) => may(w, '智能设备', '门禁设备')
  * it goes to them alone, and only if it is about keys at a tenant's former `number`, since a dialog has named all
  * others before. To delete it, call `forget` with the record's id and the change, or that number.
  */
-export function tellKeepers(
+export function tellDeviceKeepers(
   w: World,
   { id, name, housingFormList }: Partial<Contract>,
   change: string,
@@ -209,17 +210,18 @@ export function setVacated(w: World, roomId: string, isVacated: boolean) {
 }
 
 /** Counts the access that ends when a device is removed from its room. */
-const endedBy = (w: Records, device: Doc) => counted(w, device, kinds.filter(endsAt(w, device)))
+const endingAccessCounts = (w: Records, device: Doc) =>
+  accessCounts(w, device, accessKinds.filter(endsByItself(w, device)))
 /** A warning about access that ends when a device is removed from its room. */
-export function endsOutside(w: Records, device: Doc) {
-  const ending = endedBy(w, device)
+export function endingAccessWarning(w: Records, device: Doc) {
+  const ending = endingAccessCounts(w, device)
   return ending && `“${device.name || device.sn}”的${ending}将失效，仍需使用的请重新添加。`
 }
 
 /** Removes a device from its room, with all access that can be ended. */
 export function freeDevice(w: World, device: Doc) {
-  const ended = endedBy(w, device)
-  for (const kind of kinds.filter(endsAt(w, device)))
+  const ended = endingAccessCounts(w, device)
+  for (const kind of accessKinds.filter(endsByItself(w, device)))
     for (const key of w.by(kind, 'fkDeviceId', device.id)) if (opens(kind)(key)) w.remove(kind, key.id)
   const name = device.name || device.sn
   if (ended) writeLog(w, 'room', `“${name}”的钥匙已失效：${ended}`, device.fkHousingId)
@@ -228,28 +230,28 @@ export function freeDevice(w: World, device: Doc) {
 }
 
 /** the records of people, and their phone numbers */
-const people = [
+const phoneFields = [
   ['EnterpriseEmp', 'mobile'],
-  ['RentTenant', keyNumber],
-  ['RentOwner', keyNumber],
+  ['RentTenant', keyPhone],
+  ['RentOwner', keyPhone],
   ['RentPeople', 'mobile'],
 ] as const
 /**
  * The name under which users see the holder of a key or card. Accounts are called 用户0001 until somebody enters a name;
  * their holders are then called like the colleague with this phone number, or all tenants who share it.
  */
-export function calledHere(w: Records, name = '', phone?: string): string {
+export function holderName(w: Records, name = '', phone?: string): string {
   if (!phone || !/^用户\d{4}$/.test(name)) return name
-  const known = people.map(([kind, number]) => w.by(kind, number, phone).filter(inUse))
+  const known = phoneFields.map(([kind, number]) => w.by(kind, number, phone).filter(inUse))
   const names = known.find(({ length }) => length)?.map((one) => one.name)
   return [...new Set(names)].join('、') || name
 }
 
 /** access that is issued to a phone number */
-const personal = ['DoorKey', 'Face', 'DoorCard'] as const
+const personalKinds = ['DoorKey', 'Face', 'DoorCard'] as const
 /** The access issued to a phone number, or only that under a name. */
-const keysAt = (w: Records, phone: string, name?: string) =>
-  personal.flatMap((kind) =>
+const keysByPhone = (w: Records, phone: string, name?: string) =>
+  personalKinds.flatMap((kind) =>
     w
       .by(kind, 'phone', phone)
       .filter((key) => name === undefined || (kind === 'DoorCard' ? key.cardholder : key.name) === name)
@@ -260,11 +262,11 @@ const keysAt = (w: Records, phone: string, name?: string) =>
  * Ends the access of a former member. Their own home stays open to them, and keys that others have accepted from them
  * stay valid.
  */
-export function endKeys(w: Records, { id: member }: Doc) {
-  for (const kind of personal)
+export function endMemberKeys(w: Records, { id: member }: Doc) {
+  for (const kind of personalKinds)
     for (const { id, fkDeviceId, phone } of w.by(kind, 'givenTo', member)) {
       const device = w.get('Device', fkDeviceId)
-      const home = device && homeOf(w, device, phone)
+      const home = device && tenantBehind(w, device, phone)
       if (home) w.put(kind, id, { givenTo: home, givenOn: w.now })
       // a device that isn't reached can't be updated, so the access stays listed until somebody deals with it
       else if (kind === 'DoorKey' || (device && isReached(w, device))) w.remove(kind, id)
@@ -277,16 +279,16 @@ export function endKeys(w: Records, { id: member }: Doc) {
  * with the membership, unless they live with a tenant: a flatmate's key to the gate has no owner either. Without a
  * name, all keys of the number become theirs.
  */
-export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
-  for (const kind of personal) for (const { id } of w.by(kind, 'givenTo', member)) w.put(kind, id, { phone })
-  const own = keysAt(w, phone, name)
+export function moveMemberKeys(w: Records, { id: member, name }: Doc, phone: string) {
+  for (const kind of personalKinds) for (const { id } of w.by(kind, 'givenTo', member)) w.put(kind, id, { phone })
+  const own = keysByPhone(w, phone, name)
   const livesThere = own.some(({ kind, key }) => {
     const device = w.get('Device', key.fkDeviceId)
     const isTenants = key.givenTo && !w.get('EnterpriseEmp', key.givenTo)
     if (!isTenants || !device) return false
     // without the number, since a colleague's opens every gate; a flatmate may have taken over the lease
-    const givenTo = homeOf(w, device, phone) ?? key.givenTo
-    return accesses(w, device, kind, [{ ...key, givenTo, phone: '' }]).length
+    const givenTo = tenantBehind(w, device, phone) ?? key.givenTo
+    return validAccess(w, device, kind, [{ ...key, givenTo, phone: '' }]).length
   })
   if (livesThere) return
   // an end of their own stays, or a key that has run out would open again. Without a name, the member is leaving: a key
@@ -296,8 +298,8 @@ export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
   // as a colleague's, a key to their home would open it after the lease, too
   const isOurs = ({ kind, key }: (typeof own)[number]) => {
     const device = w.get('Device', key.fkDeviceId)
-    const isHome = device?.fkHousingId && homeOf(w, device, phone)
-    return device && !isHome && accesses(w, device, kind, [key]).length
+    const isHome = device?.fkHousingId && tenantBehind(w, device, phone)
+    return device && !isHome && validAccess(w, device, kind, [key]).length
   }
   for (const one of own)
     if (!one.key.givenTo && (isLeaving || isOurs(one))) w.put(one.kind, one.key.id, { givenTo: member, ...ends })
@@ -312,25 +314,25 @@ export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
  * members who manage devices are told which keys are left at a former number. No message is sent if the tenant gets
  * back the number with their own keys, since those at the other one are then a flatmate's.
  */
-export function keepTenantKeys(w: World, before: Doc, { id, name, tel, properties }: Doc) {
+export function moveTenantKeys(w: World, before: Doc, { id, name, tel, properties }: Doc) {
   if (tel === before.tel) return
   const phone = mobileIn(tel)
   const isShared = (number: string) =>
-    w.by('RentTenant', keyNumber, number).some((one) => inUse(one) && one.name !== before.name) ||
+    w.by('RentTenant', keyPhone, number).some((one) => inUse(one) && one.name !== before.name) ||
     w.by('EnterpriseEmp', 'mobile', number).some(inUse)
   const isSame = name === before.name && Number(properties || 1) === 1
   const note = (keysTel?: string) => before.keysTel !== keysTel && w.put('RentTenant', id, { keysTel })
   const noted: string[] = before.keysTel?.split('\n') ?? []
   // the numbers at which keys have stayed, unless they were deleted since
-  const stayed = noted.filter((one) => keysAt(w, one).length)
-  const numbers = [...new Set<string>([...noted, before.tel, keyNumber(before)])].filter(
+  const stayed = noted.filter((one) => keysByPhone(w, one).length)
+  const numbers = [...new Set<string>([...noted, before.tel, keyPhone(before)])].filter(
     (one) => one && one !== phone && !isShared(one),
   )
   // if any have stayed, the present number may be a flatmate's that was entered by mistake
   const keys = numbers.flatMap((one) =>
-    keysAt(w, one, stayed.length && !stayed.includes(one) ? before.name : undefined),
+    keysByPhone(w, one, stayed.length && !stayed.includes(one) ? before.name : undefined),
   )
-  for (const one of [phone, ...numbers]) forget(w, `${id} ${one}`)
+  for (const one of [phone, ...numbers]) deleteMessages(w, `${id} ${one}`)
   if (!keys.length) return note()
   // with keys to the same door under two names, the numbers are those of a tenant and a flatmate
   const isFlatmates = w
@@ -346,17 +348,17 @@ export function keepTenantKeys(w: World, before: Doc, { id, name, tel, propertie
     for (const { kind, key } of keys) {
       const device = w.get('Device', key.fkDeviceId)
       // their lease may be under a second record, which still has the former number
-      const home = !key.givenTo && device && homeOf(w, device, key.phone)
+      const home = !key.givenTo && device && tenantBehind(w, device, key.phone)
       w.put(kind, key.id, { phone, ...(home && { givenTo: home }) })
     }
   note(isSame && !follows ? [...new Set(keys.map(({ key }) => key.phone))].join('\n') : undefined)
   for (const number of numbers) {
-    const left = keysAt(w, number).map(({ key }) => key)
+    const left = keysByPhone(w, number).map(({ key }) => key)
     const open = [...new Set(left.map(({ fkDeviceId }) => fkDeviceId))].map((deviceId) => {
       const device = w.get('Device', deviceId)
-      const known = device && counted(w, device, personal, (one) => left.some((key) => key.id === one.id))
+      const known = device && accessCounts(w, device, personalKinds, (one) => left.some((key) => key.id === one.id))
       return known ? warning(device, known, '仍属于原号码，请到设备中处理') : ''
     })
-    tellKeepers(w, before, `的联系电话已由${number}改为${tel}`, open.join(''), number)
+    tellDeviceKeepers(w, before, `的联系电话已由${number}改为${tel}`, open.join(''), number)
   }
 }

@@ -1,40 +1,44 @@
 import { billTypes, shownKind } from '../../src/records/billPlan'
 import { addDays, monthEnd } from '../../src/records/term'
-import { shared, type World } from '../kernel/world'
+import { cachedForTeam, type World } from '../kernel/world'
 import { amounts, bills, type Bill } from './bills'
 import { flows } from './flows'
 
 /** kinds of bills by direction: tenants' and owners' */
-const kinds = { 1: 'RentAgreementBill', 2: 'RentContractBill' }
+const kindByDirection = { 1: 'RentAgreementBill', 2: 'RentContractBill' }
 
-export type Due = Bill & { open: number }
+export type DueBill = Bill & { open: number }
 
 /** Returns a filter for the bills of a tab; without a type, for all. */
-export const ofType = (billType: unknown) =>
+export const hasBillType = (billType: unknown) =>
   Number(billType) ? ({ doc }: Pick<Bill, 'doc'>) => shownKind(doc as never) === Number(billType) : () => true
 
 /** Cached, since the workbench, its boards and their figures use the same bills. */
-const found = shared((w, direction: Bill['direction'], next: boolean, isOpen: boolean): readonly Due[] => {
-  const end = monthEnd(w.today)
-  const first = addDays(end, 1)
-  return bills(w, next ? { startTime: first, endTime: monthEnd(first) } : { endTime: end }, [kinds[direction]])
-    .filter(({ doc }) => doc.type !== billTypes.settlement)
-    .flatMap((bill) => {
-      const { open } = amounts(w, bill)
-      return open > 0 === isOpen ? { ...bill, open } : []
-    })
-})
+const selectDues = cachedForTeam(
+  (w, direction: Bill['direction'], next: boolean, isOpen: boolean): readonly DueBill[] => {
+    const end = monthEnd(w.today)
+    const first = addDays(end, 1)
+    return bills(w, next ? { startTime: first, endTime: monthEnd(first) } : { endTime: end }, [
+      kindByDirection[direction],
+    ])
+      .filter(({ doc }) => doc.type !== billTypes.settlement)
+      .flatMap((bill) => {
+        const { open } = amounts(w, bill)
+        return open > 0 === isOpen ? { ...bill, open } : []
+      })
+  },
+)
 
 /**
  * Open bills of contracts. `timeFlag` 5 means those planned for the next month, all others mean everything up to the
  * end of this month. Settlements have their own queues.
  */
 export const dues = (w: World, direction: Bill['direction'], timeFlag: unknown) =>
-  found(w, direction, String(timeFlag) === '5', true)
+  selectDues(w, direction, String(timeFlag) === '5', true)
 
 /** Like `dues`, but the bills that are completely paid or under way. */
 export const doneDues = (w: World, direction: Bill['direction'], timeFlag: unknown) =>
-  found(w, direction, String(timeFlag) === '5', false)
+  selectDues(w, direction, String(timeFlag) === '5', false)
 
 /**
  * The bills that the workbench sums up and the two boards list. Owners' property fees are gathered on sheets instead.
@@ -45,14 +49,14 @@ export const boardDues = (w: World, direction: Bill['direction'], timeFlag: unkn
 /** Money of this month on the bills that the boards list. Their tile leads to the list of it. */
 export const boardFlows = (w: World, inOutType: Bill['direction'], { billType, ...query }: Record<string, any> = {}) =>
   flows(w, { ...query, yearMonth: w.today.slice(0, 7), inOutType })
-    .filter(({ bill }) => ofType(billType)(bill))
+    .filter(({ bill }) => hasBillType(billType)(bill))
     .filter(
       ({ bill: { kind, doc } }) =>
-        kind === kinds[inOutType] &&
+        kind === kindByDirection[inOutType] &&
         doc.type !== billTypes.settlement &&
         (inOutType === 1 || doc.type !== billTypes.property),
     )
 
 /** Whether an open bill is overdue: after its planned day and the contract's days of grace. */
-export const overdue = (w: World, { due, lateFrom }: Pick<Bill, 'due' | 'lateFrom'>) =>
+export const isOverdue = (w: World, { due, lateFrom }: Pick<Bill, 'due' | 'lateFrom'>) =>
   lateFrom ? lateFrom <= w.today : due < w.today

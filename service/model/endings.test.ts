@@ -9,20 +9,27 @@ import { roomState } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
-import { decide, states, submit } from './approvals'
+import { decideDocument, approvalStates, submit } from './approvals'
 import { billRow } from './billRow'
-import { amounts, barred, billOf } from './bills'
-import { billsOf, dueOf, settlementOf, sides } from './contractBills'
-import { adjust, creditFor, lock, save, unlock, waive } from './contracts'
+import { amounts, paymentFault, billOf } from './bills'
+import { billsOf, owedOnPlan, settlementOf, sides } from './contractBills'
+import { adjustBill, creditFor, lockContract, storeContract, unlockContract, waiveBill } from './contracts'
 import { boardDues } from './dues'
-import { dueAgain, end, goOn } from './endings'
-import { cancel, correct, erase, move, raise, withdraw } from './payments'
-import { pending } from './pending'
-import { refundOf } from './refunds'
+import { dueAgain, endContract, revokeEnd } from './endings'
+import {
+  cancelPayment,
+  correctPayment,
+  deleteFlow,
+  decidePayments,
+  registerPayment,
+  withdrawDocument,
+} from './payments'
+import { pendingWork } from './pending'
+import { depositRefund } from './refunds'
 import { addRequests } from './requests'
 import { selectRooms } from './rooms'
-import { besides, effects, proposal, resettle, settle } from './settlements'
-import { discardSheet, saveLines } from './sheets'
+import { linkedContractsWarning, settlementEffects, proposedSettlement, resettle, settle } from './settlements'
+import { deleteSheet, saveLines } from './sheets'
 
 let service: TestService
 let w: TestService['w']
@@ -58,28 +65,31 @@ function begin(side: Side, changes: object = {}) {
     configDelayDay: 0,
     ...changes,
   }
-  const contract = does(() => save(w, side, { ...form, id: '', billFormList: planBills(side, form as never, 50) }))
-  does(() => lock(w, side, contract.id))
+  const contract = does(() =>
+    storeContract(w, side, { ...form, id: '', billFormList: planBills(side, form as never, 50) }),
+  )
+  does(() => lockContract(w, side, contract.id))
   return {
     id: contract.id,
     bills: (type: number) => billsOf(w, side, contract.id).filter((bill) => bill.type === type),
-    finish: (abortDate: string, dates: object = {}) => does(() => end(w, side, contract.id, { abortDate, ...dates })),
+    finish: (abortDate: string, dates: object = {}) =>
+      does(() => endContract(w, side, contract.id, { abortDate, ...dates })),
     settle: (form: object = {}) => does(() => settle(w, side, contract.id, { abortDate: today, ...form })),
   }
 }
 const book = (id: string, cashDate = today) => {
   const fkAccountId = w.all('RentAccount')[0]!.id
-  does(() => move(w, 'book', [id], { agree: true, cashDate, fkAccountId }))
+  does(() => decidePayments(w, 'book', [id], { agree: true, cashDate, fkAccountId }))
   return id
 }
-const check = (id: string) => does(() => move(w, 'review', [id], { agree: true }))
+const check = (id: string) => does(() => decidePayments(w, 'review', [id], { agree: true }))
 const register = (bill: Doc, planAmount: number, more: object = {}) =>
-  does(() => raise(w, bill.id, { planAmount, ...more })).id
+  does(() => registerPayment(w, bill.id, { planAmount, ...more })).id
 const pay = (bill: Doc, amount: number) => book(register(bill, amount))
 /** Puts a bill on a new sheet, which stays a draft. */
 const gather = ({ id: billId }: Doc, planAmount: number) =>
   does(() => {
-    const { id } = w.add('RentCollect', { name: '汇总', status: states.draft })
+    const { id } = w.add('RentCollect', { name: '汇总', status: approvalStates.draft })
     saveLines(w, id, [{ billId, planAmount }])
     return id
   })
@@ -133,26 +143,26 @@ test('money under way or paid stays on its bills when a lease ends, and can be r
   const [underWay, refused] = [march!, april!].map((bill) => register(bill, 1000)) as [string, string]
   finish(today)
   expect([claim(february!), open(february!), claim(march!), open(march!)]).toEqual([3000, 0, 1000, 0])
-  does(() => cancel(w, underWay))
+  does(() => cancelPayment(w, underWay))
   expect(open(march!)).toBe(1000)
-  does(() => waive(w, 'lease', march!.id))
+  does(() => waiveBill(w, 'lease', march!.id))
   expect(billOf(w, march!.id)).toMatchObject({ real: 0, counts: false })
   // finance refuses a wrong voucher, and gets the same payment with the right one
-  does(() => move(w, 'book', [refused], { agree: false }))
-  does(() => correct(w, refused, { picPaths: 'b.png' }))
+  does(() => decidePayments(w, 'book', [refused], { agree: false }))
+  does(() => correctPayment(w, refused, { picPaths: 'b.png' }))
   expect([claim(april!), open(april!)]).toEqual([1000, 0])
   // a payment on the wrong account is deleted and entered again
-  does(() => erase(w, paid))
+  does(() => deleteFlow(w, paid))
   expect(open(february!)).toBe(3000)
-  does(() => erase(w, pay(february!, 3000)))
+  does(() => deleteFlow(w, pay(february!, 3000)))
   pay(february!, 1000)
-  does(() => waive(w, 'lease', february!.id))
+  does(() => waiveBill(w, 'lease', february!.id))
   expect(billOf(w, february!.id)).toMatchObject({ real: 1000, counts: true })
 })
 
 describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (side) => {
   const { bill, refund, direction } = sides[side]
-  const agree = ({ id }: Doc) => does(() => decide(w, bill, id, { agree: true }))
+  const agree = ({ id }: Doc) => does(() => decideDocument(w, bill, id, { agree: true }))
   const lists = direction === 1 ? ['inFeeItemList', 'outFeeItemList'] : ['outFeeItemList', 'inFeeItemList']
   const form = (due: object[], back: object[] = []) => ({ [lists[0]!]: due, [lists[1]!]: back })
 
@@ -166,7 +176,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     if (paid) pay(deposit!, paid)
     contract.finish(today)
     const settlement = contract.settle(form([], [{ id: refund, name: '押金', amount: 4000 }]))
-    expect([refundOf(side, settlement), settlement.totalAmountReal, open(deposit!)]).toEqual([paid, paid, 0])
+    expect([depositRefund(side, settlement), settlement.totalAmountReal, open(deposit!)]).toEqual([paid, paid, 0])
   })
 
   test('a deposit that is not booked yet can be settled, but is refunded only after its review', () => {
@@ -183,10 +193,10 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     check(payment)
     const refund = payOut()
     // a deposit that was returned but never received is due again
-    does(() => erase(w, payment))
+    does(() => deleteFlow(w, payment))
     expect(open(deposit!)).toBe(6000)
-    does(() => move(w, 'review', [refund], { agree: false }))
-    expect(() => does(() => waive(w, side, deposit!.id))).toThrow(/^结算账单还要/)
+    does(() => decidePayments(w, 'review', [refund], { agree: false }))
+    expect(() => does(() => waiveBill(w, side, deposit!.id))).toThrow(/^结算账单还要/)
   })
 
   test.each([
@@ -201,12 +211,12 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     const settlement = contract.settle(form([], [subject(rentNames[side], 33800)]))
     agree(settlement)
     const first = pay(settlement, 1000)
-    does(() => erase(w, payments[type - 1]!))
+    does(() => deleteFlow(w, payments[type - 1]!))
     const payRest = () => pay(settlement, 5000)
     expect(payRest).toThrow(`只有0.00元已复核，${less}`)
-    expect(() => does(() => waive(w, side, [deposit, rent][type - 1]!.id))).toThrow(/^结算账单还要/)
+    expect(() => does(() => waiveBill(w, side, [deposit, rent][type - 1]!.id))).toThrow(/^结算账单还要/)
     // a payment that its review has refused waits to be made again
-    does(() => move(w, 'review', [first], { agree: false }))
+    does(() => decidePayments(w, 'review', [first], { agree: false }))
     expect(() => book(first)).toThrow('0.00元已复核')
     const anew = pay(type === 1 ? deposit : rent, amount)
     expect(payRest).toThrow('0.00元已复核')
@@ -223,7 +233,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     contract.finish(today)
     const settlement = contract.settle(form([], [subject(rentNames[side], 0)]))
     agree(settlement)
-    does(() => erase(w, payments[1]!))
+    does(() => deleteFlow(w, payments[1]!))
     pay(settlement, 6000)
     expect(open(settlement)).toBe(0)
   })
@@ -235,10 +245,10 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     contract.finish(today)
     const { id } = contract.settle()
     agree({ id } as Doc)
-    does(() => move(w, 'book', [payments[1]!], { agree: false }))
-    expect(w.need(bill, id)).toMatchObject({ status: states.rejected, totalAmountReal: 2000 })
+    does(() => decidePayments(w, 'book', [payments[1]!], { agree: false }))
+    expect(w.need(bill, id)).toMatchObject({ status: approvalStates.rejected, totalAmountReal: 2000 })
     does(() => resettle(w, side, id, { abortDate: today }))
-    expect(w.need(bill, id)).toMatchObject({ status: states.pending, totalAmountReal: 2000 })
+    expect(w.need(bill, id)).toMatchObject({ status: approvalStates.pending, totalAmountReal: 2000 })
   })
 
   test('a settlement line pays open bills of its own subject only; the rest stays due or is waived', () => {
@@ -247,7 +257,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     const [[rent], [fee]] = [contract.bills(2), contract.bills(3)]
     const left = () => [open(rent!), open(fee!)]
     // fees for a property company aren't the owner's
-    const { arrears } = proposal(w, side, w.need(sides[side].kind, contract.id))
+    const { arrears } = proposedSettlement(w, side, w.need(sides[side].kind, contract.id))
     expect(arrears.map(({ due }) => due)).toEqual(side === 'lease' ? left() : [2200])
     const name = rentNames[side]
     const { id } = contract.settle(form([subject(name, 1900)]))
@@ -255,10 +265,10 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     // the bill of that month claims as much as before
     expect(claim(rent!)).toBe(2200)
     agree({ id } as Doc)
-    const leaves = () => effects(w, side, w.need(bill, id)).leftDebts
+    const leaves = () => settlementEffects(w, side, w.need(bill, id)).leftDebts
     const anew = (settled: object) => {
       const before = leaves()
-      does(() => withdraw(w, bill, id))
+      does(() => withdrawDocument(w, bill, id))
       expect([...left(), leaves()]).toEqual([2200, 220, before])
       does(() => resettle(w, side, id, { abortDate: today, ...settled }))
     }
@@ -292,14 +302,14 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     ])
     pay(settlement, 1800)
     expect(state()[1]).toEqual([0, 2200, all])
-    does(() => erase(w, payment))
+    does(() => deleteFlow(w, payment))
     expect(state()[1]).toEqual([0, 800, some])
   })
 })
 
 describe.each(['lease', 'owner'] as const)('a contract (%s)', (side) => {
   const { bill, kind } = sides[side]
-  const agree = ({ id }: Doc) => does(() => decide(w, bill, id, { agree: true }))
+  const agree = ({ id }: Doc) => does(() => decideDocument(w, bill, id, { agree: true }))
 
   test('claims nothing, returns the deposit and frees its rooms when it ends before it begins', () => {
     const terms = { begDate: '2027-01-10', endDate: '2028-01-09', commAmount: 800 }
@@ -311,7 +321,7 @@ describe.each(['lease', 'owner'] as const)('a contract (%s)', (side) => {
     const owed = billsOf(w, side, contract.id).filter(({ type }) => type !== 1)
     expect(owed.map(claim)).toEqual(owed.map(() => 0))
     const settlement = contract.settle()
-    expect([refundOf(side, settlement), settlement.totalAmountReal]).toEqual([6000, 6000])
+    expect([depositRefund(side, settlement), settlement.totalAmountReal]).toEqual([6000, 6000])
     begin(side, { housingFormList, begDate: '2026-12-01' })
   })
 
@@ -322,7 +332,7 @@ describe.each(['lease', 'owner'] as const)('a contract (%s)', (side) => {
     const state = () => ({
       open: billsOf(w, side, contract.id).map((one) => [one.id, open(one)]),
       due: boardDues(w, sides[side].direction, 1).length,
-      waits: pending(w).length,
+      waits: pendingWork(w).length,
       rooms: housingFormList.map(({ fkHousingId }) => w.need('RentHousing', fkHousingId).agreementStatus),
       contract: [w.need(kind, contract.id).status, w.need(kind, contract.id).abortDate || ''],
     })
@@ -335,10 +345,10 @@ describe.each(['lease', 'owner'] as const)('a contract (%s)', (side) => {
       return settled
     }
     leave()
-    does(() => goOn(w, side, contract.id))
+    does(() => revokeEnd(w, side, contract.id))
     expect(state()).toEqual(before)
     pay(leave(), 100)
-    expect(() => does(() => goOn(w, side, contract.id))).toThrow('不能撤销终止')
+    expect(() => does(() => revokeEnd(w, side, contract.id))).toThrow('不能撤销终止')
   })
 
   test('cannot go on once its room was deleted, but its last day can be corrected', () => {
@@ -347,7 +357,7 @@ describe.each(['lease', 'owner'] as const)('a contract (%s)', (side) => {
     const [room] = w.need(kind, contract.id).housingFormList
     does(() => w.put('RentHousing', room!.fkHousingId, { status: 0, removedOn: '2026-12-15' }))
     contract.finish('2026-12-12')
-    expect(() => does(() => goOn(w, side, contract.id))).toThrow('已删除')
+    expect(() => does(() => revokeEnd(w, side, contract.id))).toThrow('已删除')
   })
 })
 
@@ -364,7 +374,7 @@ test.each(['lease', 'owner'] as const)(
         .filter(({ type, payDateCreate }) => type !== 4 && payDateCreate <= today)
         .reduce((sum, bill) => sum + open(bill), 0)
     const [before, again] = [due(), dueAgain(w, side, w.need(sides[side].kind, id))]
-    does(() => goOn(w, side, id))
+    does(() => revokeEnd(w, side, id))
     expect([again > 9000, due() - before]).toEqual([true, again])
   },
 )
@@ -372,11 +382,11 @@ test.each(['lease', 'owner'] as const)(
 test('a waived rent is no longer owed, unless its amount is confirmed anew', () => {
   const { id, bills } = begin('lease')
   const [rent] = bills(2)
-  does(() => waive(w, 'lease', rent!.id))
+  does(() => waiveBill(w, 'lease', rent!.id))
   const { counts } = billOf(w, rent!.id)
   expect([claim(rent!), open(rent!), counts, amounts(w, billOf(w, rent!.id)).payStatus]).toEqual([0, 0, false, -1])
-  does(() => unlock(w, 'lease', id))
-  does(() => adjust(w, 'lease', rent!.id, { totalAmountReal: 2500 }))
+  does(() => unlockContract(w, 'lease', id))
+  does(() => adjustBill(w, 'lease', rent!.id, { totalAmountReal: 2500 }))
   expect(claim(rent!)).toBe(2500)
 })
 
@@ -384,10 +394,10 @@ test('waiving a partly paid bill waives only the rest', () => {
   const { bills } = begin('lease')
   const [rent] = bills(2)
   const payment = pay(rent!, 2900)
-  does(() => waive(w, 'lease', rent!.id))
+  does(() => waiveBill(w, 'lease', rent!.id))
   expect([claim(rent!), open(rent!)]).toEqual([2900, 0])
-  expect(() => waive(w, 'lease', rent!.id)).toThrow('没有可免收的金额')
-  does(() => erase(w, payment))
+  expect(() => waiveBill(w, 'lease', rent!.id)).toThrow('没有可免收的金额')
+  does(() => deleteFlow(w, payment))
   expect(open(rent!)).toBe(2900)
 })
 
@@ -397,14 +407,14 @@ test('a withdrawn payment is awaited until it was entered again or its bill cove
   const awaited = () => billRow(w, w.need('RentAgreement', id), january!).reopened
   const first = register(january!, 3000)
   finish('2027-01-10')
-  does(() => cancel(w, first))
+  does(() => cancelPayment(w, first))
   expect([open(january!), awaited()]).toEqual([3000, 2000])
   const second = register(january!, 2500)
   expect([open(january!), awaited()]).toEqual([500, 500])
-  does(() => cancel(w, second))
+  does(() => cancelPayment(w, second))
   finish('2027-01-31')
   expect([open(january!), awaited()]).toEqual([3000, 0])
-  does(() => waive(w, 'lease', january!.id))
+  does(() => waiveBill(w, 'lease', january!.id))
   expect(open(january!)).toBe(0)
 })
 
@@ -415,19 +425,19 @@ test.each(['lease', 'owner'] as const)(
     const [rent] = bills(2)
     finish('2026-12-31')
     expect(open(rent!)).toBe(3000)
-    does(() => waive(w, side, rent!.id))
+    does(() => waiveBill(w, side, rent!.id))
     expect(open(rent!)).toBe(0)
-    expect(() => waive(w, side, rent!.id)).toThrow(/没有可免.的金额/)
+    expect(() => waiveBill(w, side, rent!.id)).toThrow(/没有可免.的金额/)
     const detail = side === 'lease' ? leaseApi.detailRentAgreement : leaseApi.detailRentContract
     const shown = service.ask(detail, { reqId: id }).billFormList.find((bill: Doc) => bill.id === rent!.id)
     expect(shown.payStatus).toBe(-1)
     finish('2027-01-31')
     expect(open(rent!)).toBe(3000)
-    does(() => goOn(w, side, id))
+    does(() => revokeEnd(w, side, id))
     expect(open(rent!)).toBe(33000)
     // the confirmed amount on a draft is the agreed one
-    does(() => unlock(w, side, id))
-    does(() => adjust(w, side, rent!.id, { totalAmountReal: 30000 }))
+    does(() => unlockContract(w, side, id))
+    does(() => adjustBill(w, side, rent!.id, { totalAmountReal: 30000 }))
     expect(claim(rent!)).toBe(30000)
   },
 )
@@ -438,9 +448,9 @@ test.each(['lease', 'owner'] as const)(
     const { id, bills, finish } = begin(side, { periodVal: 12 })
     const [rent] = bills(2)
     pay(rent!, 33000)
-    does(() => waive(w, side, rent!.id))
+    does(() => waiveBill(w, side, rent!.id))
     finish('2026-12-31')
-    const due = () => dueOf(side, w.need(sides[side].kind, id), w.need(sides[side].bill, rent!.id)).amount
+    const due = () => owedOnPlan(side, w.need(sides[side].kind, id), w.need(sides[side].bill, rent!.id)).amount
     expect(due()).toBe(2750)
     finish('2027-11-30')
     expect(due()).toBe(33000)
@@ -456,14 +466,17 @@ test('rent paid ahead and then deleted is neither owed nor refunded until it is 
   const wrong = pay(january, 3000)
   finish(today)
   const settlement = settle({ outFeeItemList: [subject('租金收入', 3000)] })
-  does(() => erase(w, wrong))
-  expect(w.need('RentAgreementBill', settlement.id)).toMatchObject({ status: states.rejected, totalAmountReal: 0 })
+  does(() => deleteFlow(w, wrong))
+  expect(w.need('RentAgreementBill', settlement.id)).toMatchObject({
+    status: approvalStates.rejected,
+    totalAmountReal: 0,
+  })
   const owed = ['租金收入 2200', '物业费收入 220']
   expect([open(january), proposed()]).toEqual([3000, owed])
   expect(begun().besides).toContain('3,000.00元')
   const right = pay(january, 3000)
   expect(proposed()).toEqual([...owed, '租金收入（退还） 3000'])
-  does(() => erase(w, right))
+  does(() => deleteFlow(w, right))
   does(() => resettle(w, 'lease', settlement.id, { abortDate: today }))
   expect([open(january), begun().besides]).toEqual([0, ''])
 })
@@ -473,10 +486,10 @@ test('rent paid ahead is refunded once its receipt has been reviewed', () => {
   const payment = pay(bills(2)[1]!, 3000)
   finish(today)
   const settlement = settle({ outFeeItemList: [{ id: '8', name: '退还租金', amount: 3000 }] })
-  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  does(() => decideDocument(w, 'RentAgreementBill', settlement.id, { agree: true }))
   expect(() => pay(settlement, 3000)).toThrow('尚未复核')
-  does(() => erase(w, payment))
-  expect(settlementOf(w, 'lease', settlement.contractId)).toMatchObject({ status: states.rejected })
+  does(() => deleteFlow(w, payment))
+  expect(settlementOf(w, 'lease', settlement.contractId)).toMatchObject({ status: approvalStates.rejected })
 })
 
 test('a refund on an unpaid sheet comes back when its deposit turns out never to have come', () => {
@@ -484,13 +497,13 @@ test('a refund on an unpaid sheet comes back when its deposit turns out never to
   const deposit = check(pay(bills(1)[0]!, 6000))[0]!.id
   finish(today)
   const settlement = settle({ inFeeItemList: [subject('租金收入', 2200)] })
-  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  does(() => decideDocument(w, 'RentAgreementBill', settlement.id, { agree: true }))
   const sheet = gather(settlement, 3800)
   does(() => submit(w, 'RentCollect', sheet))
-  does(() => erase(w, deposit))
-  const returned = { status: states.rejected, direction: 1, totalAmountReal: 2200 }
+  does(() => deleteFlow(w, deposit))
+  const returned = { status: approvalStates.rejected, direction: 1, totalAmountReal: 2200 }
   expect(w.need('RentAgreementBill', settlement.id)).toMatchObject(returned)
-  expect(w.need('RentCollect', sheet).status).toBe(states.rejected)
+  expect(w.need('RentCollect', sheet).status).toBe(approvalStates.rejected)
   const again = {
     summaryName: '退款',
     billType: 4,
@@ -507,16 +520,16 @@ test('an owner returns neither rent on a draft nor fees that a property company 
   const fee = register(january!, 300, { payeeId: service.id('company.main') })
   gather(december!, 220)
   finish(today)
-  const { held, ahead, arrears } = proposal(w, 'owner', w.need('RentContract', id))
+  const { held, ahead, arrears } = proposedSettlement(w, 'owner', w.need('RentContract', id))
   expect([held, ahead, arrears.map(({ due }) => due)]).toEqual([0, [], [2200]])
   const settlement = settle({ inFeeItemList: [subject('业主租金', 100)] })
-  does(() => decide(w, 'RentContractBill', settlement.id, { agree: true }))
-  expect(barred(w, billOf(w, settlement.id))).toBeUndefined()
+  does(() => decideDocument(w, 'RentContractBill', settlement.id, { agree: true }))
+  expect(paymentFault(w, billOf(w, settlement.id))).toBeUndefined()
   // a refused sheet that was saved as a draft is one, too
-  does(() => w.put('RentCollect', sheets[0]!, { status: states.rejected }))
-  for (const sheet of sheets) does(() => discardSheet(w, sheet))
-  does(() => cancel(w, fee))
-  expect(w.need('RentContractBill', settlement.id).status).toBe(states.agreed)
+  does(() => w.put('RentCollect', sheets[0]!, { status: approvalStates.rejected }))
+  for (const sheet of sheets) does(() => deleteSheet(w, sheet))
+  does(() => cancelPayment(w, fee))
+  expect(w.need('RentContractBill', settlement.id).status).toBe(approvalStates.agreed)
 })
 
 test('an agreed refund neither waits for receipts that were registered later, nor comes back with them', () => {
@@ -525,13 +538,13 @@ test('an agreed refund neither waits for receipts that were registered later, no
   check(pay(bills(3)[0]!, 900))
   finish(today)
   const settlement = settle({ outFeeItemList: [subject('物业费收入', 680)] })
-  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  does(() => decideDocument(w, 'RentAgreementBill', settlement.id, { agree: true }))
   const [rent] = bills(2)
   const withdrawn = register(rent!, 1000)
-  does(() => cancel(w, withdrawn))
+  does(() => cancelPayment(w, withdrawn))
   register(rent!, 1000)
   pay(settlement, 680)
-  expect(w.need('RentAgreementBill', settlement.id).status).toBe(states.agreed)
+  expect(w.need('RentAgreementBill', settlement.id).status).toBe(approvalStates.agreed)
 })
 
 test('a settlement is refused when bills have changed since its form was opened', () => {
@@ -545,7 +558,7 @@ test('a settlement is refused when bills have changed since its form was opened'
   expect(now.others).toMatchObject([{ name: '租金收入', due: 0 }])
   // no more is waived than `letOffAmount`, even if the form had no line for it
   const form = { inFeeItemList: now.inItem, outFeeItemList: now.outItem, letOff: true, letOffAmount: 220 }
-  does(() => cancel(w, receipt))
+  does(() => cancelPayment(w, receipt))
   expect(() => settle(form)).toThrow('账单已有变动')
   register(bills(2)[0]!, 2200)
   settle(form)
@@ -556,13 +569,13 @@ test('the settlement of a renewed lease names what the other lease holds or is o
   const { housingFormList } = w.need('RentAgreement', first.id)
   pay(first.bills(1)[0]!, 6000)
   const next = begin('lease', { housingFormList, reletAgreementId: first.id, deposit: 0, garbagePrice: 0 })
-  const read = (contractId: string) => besides(w, 'lease', w.need('RentAgreement', contractId))
+  const read = (contractId: string) => linkedContractsWarning(w, 'lease', w.need('RentAgreement', contractId))
   const behind = '上一份合约还有36,300.00元未收。'
   expect(read(next.id)).toBe(`${behind}上一份合约还有6,000.00元未退还租客，可用来抵扣欠款。`)
   expect(read(first.id)).toBe('下一份合约有3,000.00元未收，本次结算有退款的，可用来抵扣。')
   first.finish(today)
   const settlement = first.settle()
-  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  does(() => decideDocument(w, 'RentAgreementBill', settlement.id, { agree: true }))
   for (const { id } of w.by('Payment', 'billId', first.bills(1)[0]!.id)) check(id)
   register(next.bills(2)[0]!, 0, { deductionAmount: 3000, deductionBillId: settlement.id })
   expect([read(next.id), read(first.id)]).toEqual([`${behind}上一份合约还有3,000.00元未退还租客，可用来抵扣欠款。`, ''])
@@ -602,11 +615,11 @@ test('the form of a lease’s settlement names what its tenant owes and has depo
     const feeFormList = [{ fkFeeItemId, applyAmount, fkHousingId }]
     const person = { objPersonId: tenant.id, objPersonType: 6, objPersonName: tenant.name }
     const fkCompanyId = service.id('company.main')
-    const head = { ...person, type, fkCompanyId, billDate: today, status: states.pending }
+    const head = { ...person, type, fkCompanyId, billDate: today, status: approvalStates.pending }
     return does(() => addRequests(w, 'RentOtherBill', { ...head, feeFormList }))[0]!
   }
   const receive = (bill: Doc) => {
-    does(() => decide(w, 'RentOtherBill', bill.id, { agree: true }))
+    does(() => decideDocument(w, 'RentOtherBill', bill.id, { agree: true }))
     book(bill.id)
   }
   const note = () => service.ask(newfunctionApi.defaultItem, { type: 1, id, abortDate: today }).besides
@@ -620,7 +633,7 @@ test('the form of a lease’s settlement names what its tenant owes and has depo
   const owed = '租客另有1,260.50元其他收入未收，不在本次结算内，要从押金中扣除的请先撤回或驳回。'
   const held = (amount: string) => `租客另交的押金${amount}元不在本次结算内，要退还的请用付款申请。`
   expect(note()).toBe(`${owed}${held('500.00')}`)
-  does(() => withdraw(w, 'RentOtherBill', power.id))
+  does(() => withdrawDocument(w, 'RentOtherBill', power.id))
   request('押金支出', 200, '', 2)
   expect(note()).toBe(`${owed.replace('1,260.50', '260.00')}${held('300.00')}`)
 })
@@ -681,11 +694,11 @@ test.each(['lease', 'owner'] as const)('the third contract in a row (%s) names t
   const { housingFormList } = w.need(sides[side].kind, first.id)
   const second = next(first.id, '2026-07-01', '2026-11-30', { housingFormList, deposit: 0 })
   const third = next(second.id, '2026-12-01', '2027-11-30', { housingFormList, deposit: 0 })
-  expect(besides(w, side, w.need(sides[side].kind, third.id))).toContain('以前的合约还有6,000.00元')
+  expect(linkedContractsWarning(w, side, w.need(sides[side].kind, third.id))).toContain('以前的合约还有6,000.00元')
   if (side === 'owner') return
   first.finish('2026-06-30')
   const settlement = first.settle()
-  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  does(() => decideDocument(w, 'RentAgreementBill', settlement.id, { agree: true }))
   expect(creditFor(w, w.need('RentAgreement', third.id))).toMatchObject({ deductionAmount: 6000 })
 })
 
@@ -708,7 +721,7 @@ test.each([
     service.ask(leaseApi.createAgreenPrevBill, { ...w.need('RentAgreement', first.id), ...terms, id: '' })[0].billMemo
   expect(planned().includes('上一份合约押金 6,000.00 结算后可抵扣')).toBe(pays)
   const settlement = first.settle()
-  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  does(() => decideDocument(w, 'RentAgreementBill', settlement.id, { agree: true }))
   check(deposit)
   expect(planned().includes('上一份合约的结算款审核后可抵扣')).toBe(pays)
   const [bill] = begin('lease', terms).bills(1)
@@ -722,9 +735,9 @@ test('a lease whose settlement has paid for the next one cannot be unlocked', ()
   const [before, next] = [begin('lease'), begin('lease')]
   before.finish('2027-01-31')
   const settlement = before.settle({ outFeeItemList: [{ id: '8', name: '退还租金', amount: 500 }] })
-  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  does(() => decideDocument(w, 'RentAgreementBill', settlement.id, { agree: true }))
   register(next.bills(2)[0]!, 0, { deductionAmount: 500, deductionBillId: settlement.id })
-  expect(() => unlock(w, 'lease', before.id)).toThrow('不能解锁')
+  expect(() => unlockContract(w, 'lease', before.id)).toThrow('不能解锁')
 })
 
 test('a lease that ended early cannot be unlocked once its room is let to others', () => {
@@ -732,7 +745,7 @@ test('a lease that ended early cannot be unlocked once its room is let to others
   first.finish('2027-01-31')
   const { housingFormList } = w.need('RentAgreement', first.id)
   begin('lease', { housingFormList, begDate: '2027-02-01' })
-  expect(() => unlock(w, 'lease', first.id)).toThrow('已在其他合约中')
+  expect(() => unlockContract(w, 'lease', first.id)).toThrow('已在其他合约中')
 })
 
 test('a settlement cannot be reduced below the amount used of it, nor waived', () => {
@@ -746,11 +759,11 @@ test('a settlement cannot be reduced below the amount used of it, nor waived', (
   finish(today)
   const { id } = settle(form(0, 500))
   expect(() => settle(form(0, 500))).toThrow('已结算')
-  expect(() => waive(w, 'lease', id)).toThrow('不能免收')
-  expect(() => raise(w, id, { planAmount: 200 })).toThrow('尚未生效') // not approved yet
-  does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
-  expect(does(() => raise(w, id, { planAmount: 200 }))).toMatchObject({ type: 2, closes: false })
-  does(() => w.put('RentAgreementBill', id, { status: states.rejected }))
+  expect(() => waiveBill(w, 'lease', id)).toThrow('不能免收')
+  expect(() => registerPayment(w, id, { planAmount: 200 })).toThrow('尚未生效') // not approved yet
+  does(() => decideDocument(w, 'RentAgreementBill', id, { agree: true }))
+  expect(does(() => registerPayment(w, id, { planAmount: 200 }))).toMatchObject({ type: 2, closes: false })
+  does(() => w.put('RentAgreementBill', id, { status: approvalStates.rejected }))
   for (const wrong of [form(0, 199), form(300, 0)])
     expect(() => does(() => resettle(w, 'lease', id, wrong))).toThrow('已发起收付或抵扣200.00元')
   does(() => resettle(w, 'lease', id, form(0, 200)))
@@ -774,8 +787,8 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
   test('grows while a bill is open, with an amount for each month', () => {
     w.clock.set('2026-12-01')
     const lease = begin('lease', late)
-    for (const { id } of lease.bills(1)) does(() => waive(w, 'lease', id))
-    for (const { id } of lease.bills(3)) does(() => waive(w, 'lease', id))
+    for (const { id } of lease.bills(1)) does(() => waiveBill(w, 'lease', id))
+    for (const { id } of lease.bills(3)) does(() => waiveBill(w, 'lease', id))
     on('2026-12-03')
     expect(charges(lease)).toEqual({})
     on('2026-12-13')
@@ -803,17 +816,17 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     const first = register(rent!, 3000, { payDate })
     expect(charges(lease)).toEqual(asked)
     on('2026-12-20')
-    does(() => cancel(w, first))
+    does(() => cancelPayment(w, first))
     expect(charges(lease)).toEqual({ '2026-12-04': 170 })
     const second = register(rent!, 3000, { payDate })
     expect(charges(lease)).toEqual(asked)
     // registered with the day of entry, and booked with that of the bank
-    does(() => cancel(w, second))
+    does(() => cancelPayment(w, second))
     const third = register(rent!, 3000, { payDate: w.today })
     expect(charges(lease)).toEqual({ '2026-12-04': 170 })
     book(third, payDate)
     expect(charges(lease)).toEqual(asked)
-    does(() => move(w, 'review', [third], { agree: false }))
+    does(() => decidePayments(w, 'review', [third], { agree: false }))
     expect(charges(lease)).toEqual({ '2026-12-04': 170 })
   })
 
@@ -836,7 +849,7 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     expect(due()).toEqual([170])
     first.finish('2026-12-31')
     const settlement = first.settle({ abortDate: '2027-01-20' })
-    does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+    does(() => decideDocument(w, 'RentAgreementBill', settlement.id, { agree: true }))
     const deduction = { payDate: '2027-01-20', deductionAmount: 6000, deductionBillId: settlement.id }
     register(lease.bills(1)[0]!, 0, deduction)
     expect(due()).toEqual([0])
@@ -855,14 +868,14 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
   test.each([0, 2000])('ends for a deposit of which %i was paid when its lease is settled before the end', (paid) => {
     w.clock.set('2026-12-01')
     const lease = begin('lease', { ...late, garbagePrice: 0 })
-    for (const { id } of lease.bills(2)) does(() => waive(w, 'lease', id))
+    for (const { id } of lease.bills(2)) does(() => waiveBill(w, 'lease', id))
     if (paid) register(lease.bills(1)[0]!, paid)
     on('2026-12-10')
     lease.finish('2027-01-31')
     const { id } = lease.settle()
     on('2026-12-20')
     expect(charges(lease)).toEqual({ '2026-12-04': 70 })
-    does(() => withdraw(w, 'RentAgreementBill', id))
+    does(() => withdrawDocument(w, 'RentAgreementBill', id))
     expect(charges(lease)).toEqual({ '2026-12-04': 170 })
   })
 
@@ -870,7 +883,7 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     w.clock.set('2026-12-01')
     const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
     on('2026-12-10')
-    does(() => waive(w, 'lease', lease.bills(7)[0]!.id))
+    does(() => waiveBill(w, 'lease', lease.bills(7)[0]!.id))
     on('2027-01-03')
     expect(charges(lease)).toEqual({})
   })
@@ -896,13 +909,13 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     w.clock.set('2026-12-01')
     const lease = begin('lease', { ...late, periodVal: 12, garbagePrice: 0, commAmount: 50 })
     on('2026-12-21')
-    does(() => waive(w, 'lease', lease.bills(1)[0]!.id))
-    does(() => unlock(w, 'lease', lease.id))
-    does(() => adjust(w, 'lease', lease.bills(6)[0]!.id, { totalAmountReal: fee }))
+    does(() => waiveBill(w, 'lease', lease.bills(1)[0]!.id))
+    does(() => unlockContract(w, 'lease', lease.id))
+    does(() => adjustBill(w, 'lease', lease.bills(6)[0]!.id, { totalAmountReal: fee }))
     const form: Doc = { ...w.need('RentAgreement', lease.id), memo: '带车位', commAmountDesc: '钥匙', ...changes }
     const billFormList = planBills('lease', form as never, 50)
-    does(() => save(w, 'lease', { ...form, billFormList }))
-    does(() => lock(w, 'lease', lease.id))
+    does(() => storeContract(w, 'lease', { ...form, billFormList }))
+    does(() => lockContract(w, 'lease', lease.id))
     on('2026-12-22')
     expect([w.need('RentAgreement', lease.id).memo, lease.bills(6)[0]!.billMemo]).toEqual(['带车位', fee ? '钥匙' : ''])
     expect([charges(lease), claim(lease.bills(1)[0]!)]).toEqual(stays ? [{ '2026-12-04': 190 }, 0] : [{}, 6000])
@@ -915,9 +928,9 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     w.clock.set('2026-12-01')
     const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
     on(day)
-    does(() => unlock(w, 'lease', lease.id))
+    does(() => unlockContract(w, 'lease', lease.id))
     on('2026-12-11')
-    does(() => lock(w, 'lease', lease.id))
+    does(() => lockContract(w, 'lease', lease.id))
     on('2026-12-12')
     expect(charges(lease)).toEqual(asked)
   })
@@ -929,12 +942,12 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     on('2026-12-25')
     expect(charges(lease)).toEqual({ '2026-12-25': 10 })
     // a changed lease gets new days of grace
-    does(() => unlock(w, 'lease', lease.id))
+    does(() => unlockContract(w, 'lease', lease.id))
     const { data: form } = service.answer(leaseApi.detailRentAgreement, { reqId: lease.id })
     const billFormList = form.billFormList.filter(({ type }: Doc) => type !== 7)
-    does(() => save(w, 'lease', { ...form, configDelayDay: 3, billFormList }))
+    does(() => storeContract(w, 'lease', { ...form, configDelayDay: 3, billFormList }))
     on('2027-01-10')
-    does(() => lock(w, 'lease', lease.id))
+    does(() => lockContract(w, 'lease', lease.id))
     on('2027-01-13')
     expect(charges(lease)).toEqual({})
     on('2027-01-14')

@@ -2,18 +2,18 @@ import { billTypes, type Side } from '../../src/records/billPlan'
 import { contractStates } from '../../src/records/contract'
 import type { Ends } from '../../src/records/ending'
 import { minus, sum } from '../../src/utils/money'
-import { given, show } from '../kernel/kind'
+import { isGiven, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { correctable } from './approvals'
+import { canBeCorrected } from './approvals'
 import { amounts, billOf } from './bills'
-import { owedOf } from './claims'
-import { billsOf, claimNoMore, settlementOf, sides } from './contractBills'
-import { release, reservedFault, roomFault, termOf } from './contractRooms'
-import { dropBill, noEnd } from './contracts'
-import { leftOpen, tellKeepers } from './doors'
-import { forget } from './messages'
-import { setRoomStatus, statusOf } from './rooms'
+import { owedUntilEnd } from './claims'
+import { billsOf, clearReopenedAmounts, settlementOf, sides } from './contractBills'
+import { releaseRooms, reservedFault, roomFault, occupiedDays } from './contractRooms'
+import { deleteBill, noEarlyEnd } from './contracts'
+import { leaseEndWarning, tellDeviceKeepers } from './doors'
+import { deleteMessages } from './messages'
+import { setRoomStatus, lettingStatus } from './rooms'
 import type { Contract } from './stored'
 
 const { draft, locked, ended } = contractStates
@@ -23,19 +23,19 @@ const { draft, locked, ended } = contractStates
  * time after it. A contract that ends before its beginning never begins, and releases its rooms at once. The day can be
  * corrected until the contract is settled.
  */
-export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: Ends & Record<string, any>) {
+export function endContract(w: World, side: Side, id: unknown, { memo, img, ...dates }: Ends & Record<string, any>) {
   const { kind } = sides[side]
   const contract = w.need(kind, id)
   const { abortDate, abortDateRent, abortDateProperty } = dates
   if (contract.status === draft) refuse('合约未锁定，不需终止，可直接删除')
-  if (!given(abortDate)) refuse('请选择终止日期')
-  const said = Object.entries({ abortDate, abortDateRent, abortDateProperty }).filter(([, day]) => given(day))
+  if (!isGiven(abortDate)) refuse('请选择终止日期')
+  const said = Object.entries({ abortDate, abortDateRent, abortDateProperty }).filter(([, day]) => isGiven(day))
   if (said.every(([key, day]) => (contract as Doc)[key] === day)) return contract
   const neverBegins = abortDate! < contract.begDate
-  if (!neverBegins && [abortDateRent, abortDateProperty].some((day) => given(day) && day! < contract.begDate))
+  if (!neverBegins && [abortDateRent, abortDateProperty].some((day) => isGiven(day) && day! < contract.begDate))
     refuse('租金和物业的终止日期不能早于合约开始日期')
   const settlement = settlementOf(w, side, contract.id)
-  if (settlement && !correctable(settlement)) refuse('合约已结算，请先撤回结算账单；已付款的请管理员删除流水')
+  if (settlement && !canBeCorrected(settlement)) refuse('合约已结算，请先撤回结算账单；已付款的请管理员删除流水')
   const isOver = neverBegins || abortDate! <= w.today
   const next = w.put(kind, contract.id, {
     abortDate,
@@ -46,20 +46,20 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
     abortTime: contract.abortDate && contract.abortDate < w.today ? contract.abortTime : w.now,
     status: isOver ? contract.status : locked,
   })
-  const longer = termOf(next)[1] > termOf(contract)[1]
-  const fault = longer && roomFault(w, kind, next, termOf(next), next.id)
+  const longer = occupiedDays(next)[1] > occupiedDays(contract)[1]
+  const fault = longer && roomFault(w, kind, next, occupiedDays(next), next.id)
   if (fault) refuse(fault)
-  if (isOver) return contract.status === locked ? leave(w, side, next) : next
-  if (contract.status === ended) stay(w, side, contract, '修改终止日期')
+  if (isOver) return contract.status === locked ? finishContract(w, side, next) : next
+  if (contract.status === ended) restoreRooms(w, side, contract, '修改终止日期')
   return next
 }
 
 /** Sets the rooms' letting status after an end was revoked or postponed, and deletes the message about open doors. */
-function stay(w: World, side: Side, contract: Contract, reason: string) {
+function restoreRooms(w: World, side: Side, contract: Contract, reason: string) {
   if (side === 'owner') return
-  forget(w, `${contract.id} 已终止`)
+  deleteMessages(w, `${contract.id} 已终止`)
   for (const { fkHousingId } of contract.housingFormList)
-    setRoomStatus(w, fkHousingId, statusOf(w, fkHousingId), reason)
+    setRoomStatus(w, fkHousingId, lettingStatus(w, fkHousingId), reason)
 }
 
 /** The amount due by today that would be claimed again if the contract's early end were revoked. */
@@ -69,7 +69,7 @@ export const dueAgain = (w: World, side: Side, contract: Contract) =>
       .filter(({ type, payDateCreate }) => type !== billTypes.settlement && payDateCreate <= w.today)
       .filter(({ waived }) => !waived)
       .map((doc) => {
-        const { amount } = owedOf(w, side, { ...contract, ...noEnd }, doc)
+        const { amount } = owedUntilEnd(w, side, { ...contract, ...noEarlyEnd }, doc)
         const rest = minus(amount, amounts(w, { doc, real: 0 }).raised)
         return minus(Math.max(0, rest), amounts(w, billOf(w, doc.id)).open)
       }),
@@ -79,7 +79,7 @@ export const dueAgain = (w: World, side: Side, contract: Contract) =>
  * Revokes a contract's early end, such as after a withdrawn notice. The settlement is deleted; payments on it must be
  * withdrawn before.
  */
-export function goOn(w: World, side: Side, id: unknown) {
+export function revokeEnd(w: World, side: Side, id: unknown) {
   const { kind } = sides[side]
   const contract = w.need(kind, id)
   if (!contract.abortDate) refuse('合约未终止，请刷新查看')
@@ -91,31 +91,31 @@ export function goOn(w: World, side: Side, id: unknown) {
     (side === 'lease' ? reservedFault(w, contract.housingFormList) : undefined)
   if (fault) refuse(fault)
   if (settlement) {
-    forget(w, settlement.id)
-    dropBill(w, side, settlement)
+    deleteMessages(w, settlement.id)
+    deleteBill(w, side, settlement)
   }
-  claimNoMore(w, side, contract.id)
-  const goesOn = w.put(kind, contract.id, { status: locked, ...noEnd })
-  if (contract.status === ended) stay(w, side, contract, '撤销终止')
+  clearReopenedAmounts(w, side, contract.id)
+  const goesOn = w.put(kind, contract.id, { status: locked, ...noEarlyEnd })
+  if (contract.status === ended) restoreRooms(w, side, contract, '撤销终止')
   return goesOn
 }
 
-const openAfter = (w: World, side: Side, contract: Contract) => (side === 'lease' ? leftOpen(w, contract) : '')
+const openAfter = (w: World, side: Side, contract: Contract) => (side === 'lease' ? leaseEndWarning(w, contract) : '')
 
 /** Ends a contract on its last day. */
-function leave(w: World, side: Side, contract: Contract, open = openAfter(w, side, contract)) {
+function finishContract(w: World, side: Side, contract: Contract, open = openAfter(w, side, contract)) {
   const over = w.put(sides[side].kind, contract.id, { status: ended })
-  release(w, side, over, over.housingFormList, '合约终止')
-  tellKeepers(w, show(sides[side].kind, over, w), '已终止', open)
+  releaseRooms(w, side, over, over.housingFormList, '合约终止')
+  tellDeviceKeepers(w, show(sides[side].kind, over, w), '已终止', open)
   return over
 }
 
 /** Ends contracts at the beginning of their last day, on which people still move out. */
-export function endDue(w: World) {
+export function endDueContracts(w: World) {
   for (const side of ['lease', 'owner'] as const) {
     const due = w.by(sides[side].kind, 'status', locked).filter((one) => one.abortDate && one.abortDate <= w.today)
     // computed before the first one ends, since after each change the residents of all rooms would be computed again
     const open = due.map((contract) => openAfter(w, side, contract))
-    for (const [index, contract] of due.entries()) leave(w, side, contract, open[index])
+    for (const [index, contract] of due.entries()) finishContract(w, side, contract, open[index])
   }
 }

@@ -4,7 +4,7 @@ import { sum } from '../../src/utils/money'
 import { openService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { balance } from './balance'
-import { flows, share } from './flows'
+import { flows, amountForRooms } from './flows'
 
 test('the parts of all flows add up to their total, however they are divided', async () => {
   const { w, id, does } = await openService()
@@ -37,6 +37,6 @@ test('the parts of all flows add up to their total, however they are divided', a
 
 test('an amount shared by rooms adds up to the cent', () => {
   const rooms = ['a', 'b', 'c']
-  expect(rooms.map((one) => share(100, rooms, (room) => room === one))).toEqual([33.33, 33.33, 33.34])
-  expect(share(0.07, rooms, (room) => room !== 'a')).toBe(0.05)
+  expect(rooms.map((one) => amountForRooms(100, rooms, (room) => room === one))).toEqual([33.33, 33.33, 33.34])
+  expect(amountForRooms(0.07, rooms, (room) => room !== 'a')).toBe(0.05)
 })

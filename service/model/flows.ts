@@ -1,10 +1,10 @@
 import { hasMoved } from '../../src/records/transfer'
 import { round, sum } from '../../src/utils/money'
-import { given } from '../kernel/kind'
+import { isGiven } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { asked, billPaid, type Bill } from './bills'
-import { period, within, type Days } from './period'
+import { billFilter, billOfPayment, type Bill } from './bills'
+import { period, isWithin, type Days } from './period'
 import type { Payment, Transfer } from './stored'
 
 /** A flow: a payment that has moved, with its bill. */
@@ -24,13 +24,14 @@ export interface Flow {
  * The month of a payment that has moved money; empty for amounts that a settlement covered, and for accounts that
  * another team has taken along.
  */
-const month = ({ cashDate, planAmount, payAmount, fkAccountId }: Payment) =>
+const movedMonth = ({ cashDate, planAmount, payAmount, fkAccountId }: Payment) =>
   cashDate && planAmount && (fkAccountId || !payAmount) ? cashDate.slice(0, 7) : ''
-const deductedIn = ({ cashDate, deductionAmount }: Payment) => (cashDate && deductionAmount ? cashDate.slice(0, 7) : '')
+const deductedMonth = ({ cashDate, deductionAmount }: Payment) =>
+  cashDate && deductionAmount ? cashDate.slice(0, 7) : ''
 /** two kinds of flows, each with its month and its amount */
 const ways = {
-  moved: [month, ({ payAmount }: Payment) => payAmount],
-  deducted: [deductedIn, ({ deductionAmount }: Payment) => deductionAmount],
+  moved: [movedMonth, ({ payAmount }: Payment) => payAmount],
+  deducted: [deductedMonth, ({ deductionAmount }: Payment) => deductionAmount],
 } as const
 
 /** The month of a transfer's bank fee, which counts as a payment. */
@@ -45,18 +46,18 @@ const feePayments = (transfers: readonly Transfer[]) =>
   })
 
 /** Sorts newest first, within a day by id. It compares without building strings, since it sorts years of payments. */
-export const newest =
+export const latestFirst =
   <Row extends { id: string }>(dateOf: (row: Row) => string) =>
   (a: Row, b: Row) => {
     const [day, other] = [dateOf(a), dateOf(b)]
     return (day === other ? a.id < b.id : day < other) ? 1 : -1
   }
-const newestFirst = (payments: readonly Payment[]) => payments.toSorted(newest(({ cashDate }) => cashDate!))
+const sortPayments = (payments: readonly Payment[]) => payments.toSorted(latestFirst(({ cashDate }) => cashDate!))
 
 /** Returns a filter for the rooms of a query: a single one, or those of a building. Undefined means all rooms. */
-export function roomsAsked(w: World, { fkHousingId, fkBuildingId }: Record<string, any>) {
-  if (given(fkHousingId)) return (room: string) => room === String(fkHousingId)
-  if (!given(fkBuildingId)) return undefined
+export function roomFilter(w: World, { fkHousingId, fkBuildingId }: Record<string, any>) {
+  if (isGiven(fkHousingId)) return (room: string) => room === String(fkHousingId)
+  if (!isGiven(fkBuildingId)) return undefined
   return (room: string) => w.get('RentHousing', room)?.fkBuildingId === String(fkBuildingId)
 }
 
@@ -64,7 +65,7 @@ export function roomsAsked(w: World, { fkHousingId, fkBuildingId }: Record<strin
  * The part of an amount for some of its rooms. All rooms have equal parts, and the last one takes the rounding
  * difference.
  */
-export function share(amount: number, rooms: readonly string[], fits: (room: string) => boolean) {
+export function amountForRooms(amount: number, rooms: readonly string[], fits: (room: string) => boolean) {
   const each = Math.trunc(round((amount * 100) / rooms.length)) / 100
   const last = round(amount - each * (rooms.length - 1))
   return sum(rooms.map((room, index) => (!fits(room) ? 0 : index < rooms.length - 1 ? each : last)))
@@ -78,33 +79,33 @@ export function flows(w: World, query: Record<string, any> = {}, way: keyof type
   const [month, amountOf] = ways[way]
   const days = period(w.today, query)
   const months = days?.map((day) => day.slice(0, 7)) as Days | undefined
-  const wanted = asked(w, query)
+  const wanted = billFilter(w, query)
   const { fkAccountId, finalAuditFlag } = query
-  const fits = roomsAsked(w, query)
+  const fits = roomFilter(w, query)
   const divides = fits && !query.transfers // whoever deletes a flow deletes all of it
   const moved = (each: string) => {
     const fees = way === 'moved' ? w.fold('RentTransfer', feeMonth, each, feePayments) : []
-    const payments = w.fold('Payment', month, each, newestFirst)
-    return fees.length ? newestFirst([...payments, ...fees]) : payments
+    const payments = w.fold('Payment', month, each, sortPayments)
+    return fees.length ? sortPayments([...payments, ...fees]) : payments
   }
   return [...new Set([...w.values('Payment', month), ...w.values('RentTransfer', feeMonth)])]
-    .filter((each) => each && within(each, months))
+    .filter((each) => each && isWithin(each, months))
     .sort()
     .reverse()
     .flatMap(moved)
     .filter(
-      (payment) => within(payment.cashDate!, days) && (!given(fkAccountId) || payment.fkAccountId === fkAccountId),
+      (payment) => isWithin(payment.cashDate!, days) && (!isGiven(fkAccountId) || payment.fkAccountId === fkAccountId),
     )
-    .map((payment) => ({ payment, bill: billPaid(w, payment) }))
+    .map((payment) => ({ payment, bill: billOfPayment(w, payment) }))
     .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
     .map(({ payment, bill }) => ({
       id: payment.id,
       date: payment.cashDate!,
       direction: bill.direction,
-      amount: divides ? share(amountOf(payment), bill.rooms, fits) : amountOf(payment),
+      amount: divides ? amountForRooms(amountOf(payment), bill.rooms, fits) : amountOf(payment),
       final: payment.stage === 'done',
       payment,
       bill,
     }))
-    .filter(({ final }) => !given(finalAuditFlag) || Number(final) === Number(finalAuditFlag))
+    .filter(({ final }) => !isGiven(finalAuditFlag) || Number(final) === Number(finalAuditFlag))
 }

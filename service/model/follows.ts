@@ -1,15 +1,15 @@
 import { followStyle, type FollowedRoom } from '../../src/records/follow'
 import { every } from '../kernel/group'
-import { given, isFound, searchText } from '../kernel/kind'
+import { isGiven, isFound, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { period, within } from './period'
+import { period, isWithin } from './period'
 import { shortName } from './rooms'
 
 const { viewing, dunning, online, offline, oneBill } = followStyle
 
 /** Kinds of follow-ups that are counted together. */
-export const followKinds = {
+export const styleGroups = {
   viewings: [viewing],
   talks: [online, offline],
   dunning: [dunning, oneBill],
@@ -17,9 +17,9 @@ export const followKinds = {
 } as const satisfies Record<string, number[]>
 
 /** Whether a record is a tenant's report, which is stored among the follow-ups, with its rooms as text. */
-export const isReport = ({ houseNames }: Doc) => given(houseNames)
+export const isReport = ({ houseNames }: Doc) => isGiven(houseNames)
 
-const newestFirst = (docs: readonly Doc[]) =>
+const sortFollows = (docs: readonly Doc[]) =>
   docs
     .filter((doc) => !isReport(doc) && doc.followTime)
     .sort((a, b) => (`${a.followTime} ${a.id}` < `${b.followTime} ${b.id}` ? 1 : -1))
@@ -30,20 +30,20 @@ export function follows(w: World, query: Record<string, any>, styles?: readonly 
   const text = searchText(query)
   const { homeId, objPersonId, objPersonType } = query
   const staff = query.fkPersonId || query.fkEnterpriseEmpId
-  return w.fold('RentFollow', every, '', newestFirst).filter(
+  return w.fold('RentFollow', every, '', sortFollows).filter(
     (follow) =>
       (!styles || styles.includes(follow.followStyle)) &&
-      within(follow.followTime.slice(0, 10), days) &&
-      (!given(staff) || follow.createId === String(staff)) &&
-      (!given(objPersonId) || follow.objPersonId === String(objPersonId)) &&
+      isWithin(follow.followTime.slice(0, 10), days) &&
+      (!isGiven(staff) || follow.createId === String(staff)) &&
+      (!isGiven(objPersonId) || follow.objPersonId === String(objPersonId)) &&
       // a room's follow-ups are those with tenants and with its owner
-      (given(homeId) ? roomsOf(follow).includes(String(homeId)) : isWith(follow, objPersonType)) &&
-      (!text || isFound([called(namedNow(w, follow))], text)),
+      (isGiven(homeId) ? followedRooms(follow).includes(String(homeId)) : isWith(follow, objPersonType)) &&
+      (!text || isFound([followText(withCurrentNames(w, follow))], text)),
   )
 }
 
 /** A follow-up with the current names of its person and rooms. */
-export const namedNow = <Follow extends Doc>(w: World, follow: Follow): Follow => ({
+export const withCurrentNames = <Follow extends Doc>(w: World, follow: Follow): Follow => ({
   ...follow,
   objPersonName: w.find(follow.objPersonId)?.doc.name ?? follow.objPersonName,
   housingIdList: (follow.housingIdList ?? []).map(({ housingId, housingName }: FollowedRoom): FollowedRoom => {
@@ -52,7 +52,7 @@ export const namedNow = <Follow extends Doc>(w: World, follow: Follow): Follow =
   }),
 })
 
-const roomsOf = ({ housingIdList }: Doc): string[] => (housingIdList ?? []).map(({ housingId }: Doc) => housingId)
-const isWith = (follow: Doc, type: unknown) => !given(type) || follow.objPersonType === Number(type)
-const called = ({ objPersonName, content, createName, housingIdList }: Doc) =>
+const followedRooms = ({ housingIdList }: Doc): string[] => (housingIdList ?? []).map(({ housingId }: Doc) => housingId)
+const isWith = (follow: Doc, type: unknown) => !isGiven(type) || follow.objPersonType === Number(type)
+const followText = ({ objPersonName, content, createName, housingIdList }: Doc) =>
   [objPersonName, content, createName, ...(housingIdList ?? []).map(({ housingName }: Doc) => housingName)].join(' ')

@@ -3,9 +3,9 @@ import { minus, round, type Amount } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
-import { raise, type Raise } from './payments'
+import { registerPayment, type NewPayment } from './payments'
 
-interface Part {
+interface CollectionPart {
   billId: string
   planAmount: Amount
   commission?: Amount
@@ -15,7 +15,12 @@ interface Part {
  * Divides a sum over bills: each one in turn takes its open amount, until nothing is left. Each part has to be
  * registered before the next one is taken, since a rent that came earlier lowers its late charges.
  */
-export function* spread(w: World, billIds: string[], planAmount: Amount, commission: Amount = 0): Generator<Part> {
+export function* spreadOverBills(
+  w: World,
+  billIds: string[],
+  planAmount: Amount,
+  commission: Amount = 0,
+): Generator<CollectionPart> {
   let [left, fee] = [round(planAmount), round(commission)]
   for (const billId of billIds) {
     const part = { billId, planAmount: Math.min(left, amounts(w, billOf(w, billId)).open), commission: 0 }
@@ -39,18 +44,18 @@ function payersOf(w: World, groupId: string) {
  * are booked and reviewed together, under its name; without one, it is named after its payers. Without a date, the parts
  * are registered on their planned days.
  */
-export function raiseGroup(
+export function registerGroup(
   w: World,
   name: string | undefined,
-  parts: Iterable<Part>,
-  fields: Omit<Raise, 'planAmount'>,
+  parts: Iterable<CollectionPart>,
+  fields: Omit<NewPayment, 'planAmount'>,
 ) {
   const groups = new Map<string, Doc>()
   for (const { billId, ...part } of parts) {
     const { companyId, due } = billOf(w, billId)
     const group = groups.get(companyId) ?? w.add('RentCollectGroup', {})
     groups.set(companyId, group)
-    raise(w, billId, { ...fields, payDate: fields.payDate || due, ...part, groupId: group.id })
+    registerPayment(w, billId, { ...fields, payDate: fields.payDate || due, ...part, groupId: group.id })
   }
   if (!groups.size) refuse('请至少选择一项')
   return [...groups.values()].map(({ id }) => w.put('RentCollectGroup', id, { name: name || payersOf(w, id) }))

@@ -8,14 +8,14 @@ interface Former {
 }
 const formerOf = (doc: Doc): Former[] => doc.was ?? []
 
-const dayOf = ({ createTime }: Doc) => createTime.slice(0, 10)
+const createdOn = ({ createTime }: Doc) => createTime.slice(0, 10)
 
 /** Changes fields of a record from today on, and keeps their former values for reports of earlier days. */
-export function passOn(w: Records, kind: string, id: unknown, fields: Record<string, unknown>): Doc {
+export function changeFromToday(w: Records, kind: string, id: unknown, fields: Record<string, unknown>): Doc {
   const doc = w.need(kind, id)
   const changed = Object.keys(fields).filter((key) => String(doc[key] ?? '') !== String(fields[key] ?? ''))
   // changes on a record's first day are corrections, without history
-  if (!changed.length || dayOf(doc) === w.today) return w.put(kind, id, fields)
+  if (!changed.length || createdOn(doc) === w.today) return w.put(kind, id, fields)
   const before = Object.fromEntries(changed.map((key) => [key, doc[key] ?? '']))
   const earlier = formerOf(doc).filter(({ until }) => until < w.today)
   const today = formerOf(doc).find(({ until }) => until === w.today)
@@ -29,10 +29,10 @@ export function asOf<Of extends Doc | Stored>(doc: Of, day: string): Of {
 }
 
 /** A record as it was on the day of its creation. */
-export const asMade = <Of extends Doc>(doc: Of): Of => asOf(doc, dayOf(doc))
+export const asCreated = <Of extends Doc>(doc: Of): Of => asOf(doc, createdOn(doc))
 
 /** All values that a field has had, each with the day since which the record says so. */
-export function courseOf<Of extends Doc, Field extends keyof Of & string>(doc: Of, field: Field) {
+export function fieldHistory<Of extends Doc, Field extends keyof Of & string>(doc: Of, field: Field) {
   const former = formerOf(doc).filter(({ fields }) => field in fields)
   return [...former.map(({ fields }) => fields[field] as Of[Field]), doc[field]].map((value, at) => ({
     value,
@@ -41,5 +41,5 @@ export function courseOf<Of extends Doc, Field extends keyof Of & string>(doc: O
 }
 
 /** The day since which a field has its current value. */
-export const saidSince = (doc: Doc, field: string): string =>
-  formerOf(doc).findLast(({ fields }) => field in fields)?.until ?? dayOf(doc)
+export const unchangedSince = (doc: Doc, field: string): string =>
+  formerOf(doc).findLast(({ fields }) => field in fields)?.until ?? createdOn(doc)

@@ -4,10 +4,10 @@ import { addDays, monthEnd } from '../../src/records/term'
 import { getDiffDays } from '../../src/utils/common'
 import { decimal, minus, round, sum } from '../../src/utils/money'
 import type { World } from '../kernel/world'
-import { correctable } from './approvals'
+import { canBeCorrected } from './approvals'
 import { amounts, billOf } from './bills'
-import { billsOf, dueOf, lastDay, settlementOf } from './contractBills'
-import { endedBy, refundOf } from './refunds'
+import { billsOf, owedOnPlan, lastDay, settlementOf } from './contractBills'
+import { coveredParts, depositRefund } from './refunds'
 import type { Contract, ContractBill, Payment } from './stored'
 
 const earliest = (days: (string | undefined)[]) => days.filter(Boolean).sort()[0]!
@@ -25,8 +25,8 @@ export function lateFrom(w: World, contract: Contract, { type, payDateCreate }: 
   return addDays(latest([payDateCreate, lockDate, isHeld ? begDate : '']), decimal(configDelayDay).toNumber() + 1)
 }
 
-const counting = (payments: readonly Payment[]) => payments.filter(({ stage }) => stage !== 'returned')
-const paymentsOn = (w: World, billId: unknown) => w.fold('Payment', 'billId', billId, counting)
+const livePayments = (payments: readonly Payment[]) => payments.filter(({ stage }) => stage !== 'returned')
+const paymentsOn = (w: World, billId: unknown) => w.fold('Payment', 'billId', billId, livePayments)
 
 /** The last day of the lease whose settlement pays a part of a payment. The company has held that money since. */
 function heldSince(w: World, { deductionBillId }: Payment) {
@@ -39,7 +39,7 @@ function heldSince(w: World, { deductionBillId }: Payment) {
  * The amount paid on a bill by the end of each day. A payment counts from its entered day, often that of the entry, or
  * from the day on which the money arrived if that was earlier.
  */
-function byDay(w: World, billId: string) {
+function paidByDay(w: World, billId: string) {
   let paid = 0
   return paymentsOn(w, billId)
     .flatMap((payment) => {
@@ -58,8 +58,8 @@ function byDay(w: World, billId: string) {
 /** The part of a bill that a settlement covers. Of the deposit that is the unpaid part, which is no longer due. */
 function coveredBy(w: World, settlement: ContractBill | undefined, bill: ContractBill, amount: number) {
   if (bill.type === billTypes.deposit && settlement?.covers)
-    return correctable(settlement) ? 0 : minus(amount, refundOf('lease', settlement))
-  const { paid, off } = endedBy(w, 'lease', settlement, bill)
+    return canBeCorrected(settlement) ? 0 : minus(amount, depositRefund('lease', settlement))
+  const { paid, off } = coveredParts(w, 'lease', settlement, bill)
   return sum([paid, off])
 }
 
@@ -79,10 +79,10 @@ function settledOn(
 
 /** The overdue days of a bill, until its last part was paid. */
 function lateDays(w: World, lease: Contract, bill: ContractBill) {
-  const { amount } = dueOf('lease', lease, bill)
+  const { amount } = owedOnPlan('lease', lease, bill)
   const from = lateFrom(w, lease, bill)
   if (amount <= 0) return { from, until: '' }
-  const payments = byDay(w, bill.id)
+  const payments = paidByDay(w, bill.id)
   const last = payments.find(({ paid }) => paid >= amount)?.day
   return { from, until: earliest([last, w.today, lease.abortDate, settledOn(w, lease, bill, amount, payments.at(-1))]) }
 }
@@ -91,7 +91,7 @@ function lateDays(w: World, lease: Contract, bill: ContractBill) {
  * The records on which a late charge depends, besides its lease: the day, the late bill with its payments, and the
  * settlement.
  */
-export const chargedFor = (w: World, { lateBillId, contractId }: ContractBill) => [
+export const chargeSources = (w: World, { lateBillId, contractId }: ContractBill) => [
   w.today,
   w.get('RentAgreementBill', lateBillId),
   paymentsOn(w, lateBillId),
@@ -99,13 +99,13 @@ export const chargedFor = (w: World, { lateBillId, contractId }: ContractBill) =
 ]
 
 /** The amount of a late charge, for the overdue days of its bill. */
-export function chargeOf(w: World, lease: Contract, charge: ContractBill) {
+export function lateCharge(w: World, lease: Contract, charge: ContractBill) {
   const late = w.get('RentAgreementBill', charge.lateBillId)
   if (!late || !decimal(lease.delayAmount).gt(0)) return { amount: 0 }
   const { from, until } = lateDays(w, lease, late)
   const [first, last] = [latest([from, charge.billDate]), earliest([until || '0', charge.lateTo])]
   const days = first <= last ? getDiffDays(first, last)! + 1 : 0
-  const { memo = late.billMemo } = dueOf('lease', lease, late)
+  const { memo = late.billMemo } = owedOnPlan('lease', lease, late)
   return {
     amount: round(decimal(lease.delayAmount).times(days).toFixed()),
     memo: `${late.billName} ${memo} 逾期${days}天`,
@@ -116,7 +116,7 @@ export function chargeOf(w: World, lease: Contract, charge: ContractBill) {
  * Creates the late charges of a bill, one for each overdue month, so that closed months don't change (`lateTo`). After
  * a charge was waived, no further ones follow.
  */
-export function writeCharges(w: World, lease: Contract, bill: ContractBill) {
+export function addLateCharges(w: World, lease: Contract, bill: ContractBill) {
   if (lease.status === contractStates.draft || bill.type === billTypes.settlement || bill.type === billTypes.late)
     return
   if (!decimal(lease.delayAmount).gt(0)) return
@@ -146,5 +146,5 @@ export function chargeOverdue(w: World) {
   for (const lease of leases)
     for (const bill of billsOf(w, 'lease', lease.id))
       // paid bills got their charges with the payment
-      if (bill.payDateCreate < w.today && amounts(w, billOf(w, bill.id)).open > 0) writeCharges(w, lease, bill)
+      if (bill.payDateCreate < w.today && amounts(w, billOf(w, bill.id)).open > 0) addLateCharges(w, lease, bill)
 }

@@ -2,11 +2,11 @@ import { loanStates } from '../../src/records/loan'
 import { groupBy } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
-import { shared, type World } from '../kernel/world'
+import { cachedForTeam, type World } from '../kernel/world'
 import { billOf, type Bill } from './bills'
-import { saidSince } from './history'
-import { grants, paidOn, principalOf } from './loans'
-import { moneyUnder } from './meaning'
+import { unchangedSince } from './history'
+import { isLoanPayout, paidAmounts, principalOf } from './loans'
+import { meaningOf } from './meaning'
 import type { Payment } from './stored'
 
 /** The part of a payment that repays money which came through another form: a loan, or a sum lent without one. */
@@ -17,7 +17,7 @@ interface PaidBack {
 }
 
 /** A change to a debt; negative for repayments. */
-interface Move {
+interface DebtChange {
   payment: string
   date: string
   amount: number
@@ -26,8 +26,8 @@ interface Move {
   lendId?: string
 }
 
-function movesOn(w: World, bill: Bill, amountOf: (payment: Payment) => number, lendId?: string): Move[] {
-  const is = moneyUnder(w, bill.feeItemId)
+function debtChanges(w: World, bill: Bill, amountOf: (payment: Payment) => number, lendId?: string): DebtChange[] {
+  const is = meaningOf(w, bill.feeItemId)
   const owes = (is === 'borrowed') === (bill.direction === 1)
   const between = `${is} ${bill.companyId} ${bill.person.id}`
   return w.by('Payment', 'billId', bill.doc.id).flatMap((payment) => {
@@ -44,29 +44,29 @@ const billsOfLoan = (w: World, { id }: Doc) => w.by('RentLendBill', 'lendId', id
  * for money that came in as 借入本金. A repayment counts for money that came in the same way, then for other debts with the
  * same person, the oldest first.
  */
-export const paidBackElsewhere = shared((w): readonly PaidBack[] => {
+export const paidBackElsewhere = cachedForTeam((w): readonly PaidBack[] => {
   const elsewhere = w
     .all('RentFeeItem')
-    .filter(({ id }) => ['borrowed', 'lent'].includes(moneyUnder(w, id)))
+    .filter(({ id }) => ['borrowed', 'lent'].includes(meaningOf(w, id)))
     .flatMap(({ id }) => w.by('RentOtherBill', 'fkFeeItemId', id))
-    .flatMap(({ id }) => movesOn(w, billOf(w, id), ({ planAmount }) => planAmount))
+    .flatMap(({ id }) => debtChanges(w, billOf(w, id), ({ planAmount }) => planAmount))
   if (!elsewhere.length) return []
   const loans = w
     .all('RentLend')
     .flatMap((loan) =>
-      billsOfLoan(w, loan).flatMap((bill) => movesOn(w, bill, (payment) => principalOf(w, bill, payment), loan.id)),
+      billsOfLoan(w, loan).flatMap((bill) => debtChanges(w, bill, (payment) => principalOf(w, bill, payment), loan.id)),
     )
-  return groupBy([...elsewhere, ...loans], ({ between }) => between).flatMap((moves) => divided(w, moves))
+  return groupBy([...elsewhere, ...loans], ({ between }) => between).flatMap((moves) => assignRepayments(w, moves))
 })
 
 /** key of debts without a loan record */
-const loose = ''
+const noLoan = ''
 
-function divided(w: World, moves: Move[]): PaidBack[] {
+function assignRepayments(w: World, moves: DebtChange[]): PaidBack[] {
   const found: PaidBack[] = []
-  const owed = new Map([[loose, 0]])
+  const owed = new Map([[noLoan, 0]])
   const inOrder = moves.sort((a, b) => a.date.localeCompare(b.date) || a.payment.localeCompare(b.payment))
-  for (const { payment, date, amount, lendId = loose } of inOrder) {
+  for (const { payment, date, amount, lendId = noLoan } of inOrder) {
     let now = sum([owed.get(lendId), amount])
     for (const [other, open] of owed) {
       const part = Math.min(open, -now)
@@ -82,22 +82,22 @@ function divided(w: World, moves: Move[]): PaidBack[] {
 
 function endedBefore(w: World, lendId: string, date: string) {
   const loan = w.get('RentLend', lendId)
-  return loan?.status === loanStates.ended && saidSince(loan, 'status') < date
+  return loan?.status === loanStates.ended && unchangedSince(loan, 'status') < date
 }
 
 /** The open principal of a loan, with the bill on which it was paid out. */
 export function principalOwed(w: World, loan: Doc) {
   const bills = billsOfLoan(w, loan)
   const paid = (granted: boolean) =>
-    sum(bills.filter(({ doc }) => grants(doc) === granted).map((bill) => paidOn(w, bill).principal))
+    sum(bills.filter(({ doc }) => isLoanPayout(doc) === granted).map((bill) => paidAmounts(w, bill).principal))
   const elsewhere = paidBackElsewhere(w).filter(({ lendId }) => lendId === loan.id)
   const back = sum([paid(false), ...elsewhere.map(({ amount }) => amount)])
-  return { bill: bills.find(({ doc }) => grants(doc)), amount: Math.max(0, minus(paid(true), back)) }
+  return { bill: bills.find(({ doc }) => isLoanPayout(doc)), amount: Math.max(0, minus(paid(true), back)) }
 }
 
 /** The principal that was written off when a loan was ended, and the day. */
-export function writtenOff(w: World, loan: Doc) {
+export function writtenOffPrincipal(w: World, loan: Doc) {
   if (loan.status !== loanStates.ended) return
   const { bill, amount } = principalOwed(w, loan)
-  return bill && amount ? { bill, amount, date: saidSince(loan, 'status') } : undefined
+  return bill && amount ? { bill, amount, date: unchangedSince(loan, 'status') } : undefined
 }

@@ -6,13 +6,13 @@ import type { Bill } from './bills'
 
 export const isLoan = ({ kind }: Pick<Bill, 'kind'>) => kind === 'RentLendBill'
 
-const movedOn = (w: World, { doc }: Bill) => w.by('Payment', 'billId', doc.id).filter(({ cashDate }) => cashDate)
+const movedPayments = (w: World, { doc }: Bill) => w.by('Payment', 'billId', doc.id).filter(({ cashDate }) => cashDate)
 
 /**
  * The amount paid on a loan's bill, and the principal in it. Interest is as entered with a collection, elsewhere it is
  * paid first. A channel's fee counts as repaid, not as interest.
  */
-function reached({ doc, real }: Bill, moved: readonly Doc[]) {
+function paidWith({ doc, real }: Bill, moved: readonly Doc[]) {
   const paid = sum(moved.map(({ planAmount }) => planAmount))
   const said = sum(moved.map((payment) => payment.payAmountInterest ?? payment.planAmount))
   const interest = Math.min(said, minus(real, doc.planAmount))
@@ -20,14 +20,16 @@ function reached({ doc, real }: Bill, moved: readonly Doc[]) {
 }
 
 /** The amount paid on a loan's bill, and its principal. */
-export const paidOn = (w: World, bill: Bill) => reached(bill, movedOn(w, bill))
+export const paidAmounts = (w: World, bill: Bill) => paidWith(bill, movedPayments(w, bill))
 
 /** The principal in one payment: the amount that it adds to that of the payments before. The rest is interest. */
 export function principalOf(w: World, bill: Bill, { id }: Doc) {
-  const moved = movedOn(w, bill).toSorted((a, b) => `${a.cashDate} ${a.id}`.localeCompare(`${b.cashDate} ${b.id}`))
+  const moved = movedPayments(w, bill).toSorted((a, b) =>
+    `${a.cashDate} ${a.id}`.localeCompare(`${b.cashDate} ${b.id}`),
+  )
   const at = moved.findIndex((payment) => payment.id === id)
-  return minus(reached(bill, moved.slice(0, at + 1)).principal, reached(bill, moved.slice(0, at)).principal)
+  return minus(paidWith(bill, moved.slice(0, at + 1)).principal, paidWith(bill, moved.slice(0, at)).principal)
 }
 
 /** Whether a bill is the payout of a loan, not a repayment. */
-export const grants = ({ type }: Doc) => type === loanBillTypes.taken || type === loanBillTypes.given
+export const isLoanPayout = ({ type }: Doc) => type === loanBillTypes.taken || type === loanBillTypes.given

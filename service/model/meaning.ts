@@ -5,9 +5,9 @@ import type { Bill } from './bills'
 import { sides } from './contractBills'
 import { isDecorationDeposit } from './deposits'
 import { isLoan, principalOf } from './loans'
-import { isRefund, settlementLines, worth } from './refunds'
+import { isDepositRefund, settlementLines, settlementTotal } from './refunds'
 import type { Payment } from './stored'
-import { deliveredSubject, subjectPath } from './subjects'
+import { builtInSubject, subjectPath } from './subjects'
 
 /**
  * The economic meaning of money, whichever form it came through. Only `ours` is income or cost: deposits and loans are
@@ -28,7 +28,7 @@ const meanings: Record<string, Meaning> = {
   股东分红: 'dividend',
 }
 
-export function moneyUnder(w: World, subject: unknown): Meaning {
+export function meaningOf(w: World, subject: unknown): Meaning {
   const known = (subject: Doc) => meanings[subject.key] ?? (isDecorationDeposit(subject) ? 'deposit' : undefined)
   return subjectPath(w, subject).map(known).findLast(Boolean) ?? 'ours'
 }
@@ -41,24 +41,24 @@ export interface Part {
   subject?: string
 }
 
-const feeSubject = (w: World) => deliveredSubject(w, '银行手续费').id
+const feeSubject = (w: World) => builtInSubject(w, '银行手续费').id
 const interestSubject = (w: World, { direction }: Bill) =>
-  deliveredSubject(w, direction === 1 ? '利息收入' : '利息支出').id
+  builtInSubject(w, direction === 1 ? '利息收入' : '利息支出').id
 
-const signed = (direction: unknown, amount: number) => (Number(direction) === 1 ? amount : -amount)
+const signedAmount = (direction: unknown, amount: number) => (Number(direction) === 1 ? amount : -amount)
 
 /**
  * The parts of a settlement. The returned deposit counts as `deposit`; the kept part of it is income, under any
  * subject. The part that pays an open bill is income under that bill's subject.
  */
-function settledParts(w: World, { kind, doc }: Bill): Part[] {
+function settlementParts(w: World, { kind, doc }: Bill): Part[] {
   const side = kind === sides.lease.bill ? 'lease' : 'owner'
   const { direction } = sides[side]
   return settlementLines(w, side, doc).flatMap((line): Part[] => {
-    const amount = signed(line.fkFeeItemType, line.realAmount)
-    const is = isRefund(kind, line) ? 'deposit' : moneyUnder(w, line.fkFeeItemId)
+    const amount = signedAmount(line.fkFeeItemType, line.realAmount)
+    const is = isDepositRefund(kind, line) ? 'deposit' : meaningOf(w, line.fkFeeItemId)
     if (is === 'deposit' && Number(line.fkFeeItemType) !== direction) return [{ is, amount, subject: line.fkFeeItemId }]
-    const pays = signed(line.fkFeeItemType, line.pays)
+    const pays = signedAmount(line.fkFeeItemType, line.pays)
     return [
       { is: 'ours', amount: pays, subject: line.fkFeeItemId },
       { is: 'ours', amount: minus(amount, pays) },
@@ -67,7 +67,7 @@ function settledParts(w: World, { kind, doc }: Bill): Part[] {
 }
 
 /** Scales parts to an amount, exact to the cent. */
-function inProportion(parts: Part[], amount: number): Part[] {
+function scaleParts(parts: Part[], amount: number): Part[] {
   const whole = sum(parts.map((part) => part.amount))
   const some = parts.slice(0, -1).map((part) => ({ ...part, amount: round((part.amount * amount) / whole) }))
   return [...some, { ...parts.at(-1)!, amount: minus(amount, sum(some.map((part) => part.amount))) }]
@@ -78,9 +78,9 @@ function inProportion(parts: Part[], amount: number): Part[] {
  * reports show the amounts that users typed. Otherwise all shrink in proportion, so that profit doesn't depend on their
  * order.
  */
-function upTo(parts: Part[], amount: number): Part[] {
+function limitParts(parts: Part[], amount: number): Part[] {
   const isLike = (part: Part) => part.is === parts[0]!.is && part.amount * amount >= 0
-  if (!parts.length || !parts.every(isLike)) return inProportion(parts, amount)
+  if (!parts.length || !parts.every(isLike)) return scaleParts(parts, amount)
   const ordered = parts.toSorted((a, b) => Number(!a.subject) - Number(!b.subject))
   const sizes = new Map<Part, number>()
   let left = amount
@@ -96,15 +96,15 @@ function upTo(parts: Part[], amount: number): Part[] {
  * The parts of a settlement that concern the kept deposit. That money came in long before, so it is income from the
  * approval on, even if the rest is never paid. If a settlement leaves nothing to pay, these are all of its parts.
  */
-export function keptParts(w: World, bill: Bill): Part[] {
-  const parts = settledParts(w, bill)
-  if (!worth(bill.doc.feeItemList)) return parts
+export function keptDepositParts(w: World, bill: Bill): Part[] {
+  const parts = settlementParts(w, bill)
+  if (!settlementTotal(bill.doc.feeItemList)) return parts
   const held = parts.filter(({ is }) => is === 'deposit')
   const all = sum(held.map(({ amount }) => amount))
   const keeps = parts.filter(({ is, amount }) => is !== 'deposit' && amount * all < 0)
   const amount = Math.min(Math.abs(all), Math.abs(sum(keeps.map((part) => part.amount))))
   const way = Math.sign(all)
-  const kept = amount ? [...upTo(held, way * amount), ...upTo(keeps, -way * amount)] : []
+  const kept = amount ? [...limitParts(held, way * amount), ...limitParts(keeps, -way * amount)] : []
   const of = [...held, ...keeps]
   return parts.map((part) => ({ ...part, amount: kept[of.indexOf(part)]?.amount ?? 0 }))
 }
@@ -113,16 +113,16 @@ export function keptParts(w: World, bill: Bill): Part[] {
  * Divides an amount on a bill by meaning. If a settlement is used bit by bit, each use gets the difference to the parts
  * before, so that in the end all parts are complete.
  */
-export function partsOf(w: World, bill: Bill, amount: number, before = 0): Part[] {
-  const all = signed(bill.direction, amount)
-  if (!bill.doc.feeItemList) return [{ is: moneyUnder(w, bill.feeItemId), amount: all }]
-  const kept = keptParts(w, bill)
-  const parts = settledParts(w, bill)
+export function partsByMeaning(w: World, bill: Bill, amount: number, before = 0): Part[] {
+  const all = signedAmount(bill.direction, amount)
+  if (!bill.doc.feeItemList) return [{ is: meaningOf(w, bill.feeItemId), amount: all }]
+  const kept = keptDepositParts(w, bill)
+  const parts = settlementParts(w, bill)
     .map((part, at) => ({ ...part, amount: minus(part.amount, kept[at]!.amount) }))
     .filter((part) => part.amount)
-  const used = signed(bill.direction, before)
-  const earlier = upTo(parts, used)
-  return upTo(parts, sum([used, all])).map((part, at) => ({
+  const used = signedAmount(bill.direction, before)
+  const earlier = limitParts(parts, used)
+  return limitParts(parts, sum([used, all])).map((part, at) => ({
     ...part,
     amount: minus(part.amount, earlier[at]!.amount),
   }))
@@ -146,8 +146,8 @@ function loanParts(w: World, bill: Bill, payment: Payment): Part[] {
   const principal = principalOf(w, bill, payment)
   const interest = minus(payment.planAmount, principal)
   return [
-    { is: moneyUnder(w, bill.feeItemId), amount: signed(bill.direction, principal) },
-    { is: 'ours', amount: signed(bill.direction, interest), subject: interestSubject(w, bill) },
+    { is: meaningOf(w, bill.feeItemId), amount: signedAmount(bill.direction, principal) },
+    { is: 'ours', amount: signedAmount(bill.direction, interest), subject: interestSubject(w, bill) },
   ]
 }
 
@@ -157,8 +157,10 @@ function loanParts(w: World, bill: Bill, payment: Payment): Part[] {
  */
 export function paidParts(w: World, bill: Bill, payment: Payment): Part[] {
   const { planAmount, payAmount } = payment
-  const parts = isLoan(bill) ? loanParts(w, bill, payment) : partsOf(w, bill, planAmount, usedBefore(w, bill, payment))
-  const fee = signed(bill.direction, minus(payAmount, planAmount))
+  const parts = isLoan(bill)
+    ? loanParts(w, bill, payment)
+    : partsByMeaning(w, bill, planAmount, usedBefore(w, bill, payment))
+  const fee = signedAmount(bill.direction, minus(payAmount, planAmount))
   const own = parts.length === 1 && parts[0]!.is === 'ours'
   return fee ? [...parts, { is: 'ours', amount: fee, subject: own ? undefined : feeSubject(w) }] : parts
 }
@@ -167,7 +169,7 @@ export function paidParts(w: World, bill: Bill, payment: Payment): Part[] {
 export function deductedParts(w: World, bill: Bill, settlement: Bill, payment: Payment) {
   const { planAmount, deductionAmount } = payment
   return {
-    paid: partsOf(w, bill, deductionAmount, sum([usedBefore(w, bill, payment), planAmount])),
-    taken: partsOf(w, settlement, deductionAmount, usedBefore(w, settlement, payment)),
+    paid: partsByMeaning(w, bill, deductionAmount, sum([usedBefore(w, bill, payment), planAmount])),
+    taken: partsByMeaning(w, settlement, deductionAmount, usedBefore(w, settlement, payment)),
   }
 }

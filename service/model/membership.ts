@@ -1,19 +1,19 @@
 import { repairState } from '../../src/records/repair'
 import { monthEnd } from '../../src/records/term'
 import { inUse } from '../kernel/kind'
-import { userOf } from '../kernel/passwords'
+import { userWithPhone } from '../kernel/passwords'
 import { sessionsIn } from '../kernel/session'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
-import { endKeys, keepKeys } from './doors'
-import { asOf, passOn } from './history'
-import { forget, notify } from './messages'
+import { endMemberKeys, moveMemberKeys } from './doors'
+import { asOf, changeFromToday } from './history'
+import { deleteMessages, notify } from './messages'
 import { teamsOf } from './people'
 
 /* Joining and leaving a team, whether the users do it themselves or others. */
 
 /** Whether a member has no access yet, since it isn't proved that their phone number is theirs. */
-export const isWaiting = (member?: Doc) => Boolean(member && inUse(member) && !member.fkUserId)
+export const awaitsAccess = (member?: Doc) => Boolean(member && inUse(member) && !member.fkUserId)
 
 /** Whether a member had left before a month, as it was known at its end. `month` may also be its first day. */
 export function hadLeft(member: Doc, month: string) {
@@ -22,10 +22,10 @@ export function hadLeft(member: Doc, month: string) {
 }
 
 /** Accepts a user's waiting application, since they have become a member, in whichever way. */
-function accept(team: Records, userId: string, { fkCompanyId, roleIds }: Doc) {
+function acceptApplications(team: Records, userId: string, { fkCompanyId, roleIds }: Doc) {
   for (const { id } of team.by('AuditApply', 'fkUserId', userId).filter(({ status }) => Number(status) === 1)) {
     team.put('AuditApply', id, { status: 2, fkCompanyId, roleIds })
-    forget(team, id)
+    deleteMessages(team, id)
   }
 }
 
@@ -37,22 +37,22 @@ function accept(team: Records, userId: string, { fkCompanyId, roleIds }: Doc) {
  */
 function admit(root: Records, team: string, member: Doc): Doc {
   const there = root.of(team)
-  const user = userOf(root, member.mobile)
-  if (user) accept(there, user.id, member)
+  const user = userWithPhone(root, member.mobile)
+  if (user) acceptApplications(there, user.id, member)
   const mayKnow = ({ id, formerPhones }: Doc) =>
     id !== member.id && formerPhones?.[member.mobile] > (user?.provedBy ?? '')
   if (!user || there.all('EnterpriseEmp').some(mayKnow)) return member
   root.add('Membership', { fkUserId: user.id, team })
   if (!user.fkEnterpriseId) root.put('User', user.id, { fkEnterpriseId: team })
-  keepKeys(there, member, user.phone)
+  moveMemberKeys(there, member, user.phone)
   return there.put('EnterpriseEmp', member.id, { fkUserId: user.id })
 }
 
 /** Notes that a user has got a code at their phone number, and gives access to the members who wait for that. */
-export function prove(root: Records, { id, phone }: Doc, code: string) {
+export function provePhone(root: Records, { id, phone }: Doc, code: string) {
   root.put('User', id, { provedBy: code })
   for (const team of root.all('Enterprise'))
-    for (const member of root.of(team.id).by('EnterpriseEmp', 'mobile', phone).filter(isWaiting))
+    for (const member of root.of(team.id).by('EnterpriseEmp', 'mobile', phone).filter(awaitsAccess))
       admit(root, team.id, member)
 }
 
@@ -78,17 +78,18 @@ function shutOut(root: Records, team: string, member: Doc, here?: string) {
   if (user.fkEnterpriseId === team) root.put('User', userId, { fkEnterpriseId: next?.id ?? '' })
   const phones = { ...formerPhones, [user.phone]: root.store.nextId() }
   root.of(team).put('EnterpriseEmp', memberId, { fkUserId: '', formerPhones: phones })
-  giveUp(root, team, member.name, user)
+  renewFormerPhones(root, team, member.name, user)
 }
 
 /**
  * Renews `formerPhones` in the teams that a user has left before, since they may have set a new password in the
  * meantime and give their number back only now. Leaves out dissolved teams to which they would return.
  */
-function giveUp(root: Records, left: string, name: string, { id: userId, phone }: Doc) {
+function renewFormerPhones(root: Records, left: string, name: string, { id: userId, phone }: Doc) {
   const current = [left, ...teamsOf(root, userId).map(({ id }) => id)]
   const returns = (team: Doc) =>
-    !inUse(team) && returning(root, team).some(({ id }) => root.of(team.id).get('EnterpriseEmp', id)?.mobile === phone)
+    !inUse(team) &&
+    returningMembers(root, team).some(({ id }) => root.of(team.id).get('EnterpriseEmp', id)?.mobile === phone)
   for (const team of root.all('Enterprise')) {
     const there = root.of(team.id)
     const holders = there.all('EnterpriseEmp').filter(({ formerPhones }) => formerPhones?.[phone])
@@ -104,7 +105,7 @@ function giveUp(root: Records, left: string, name: string, { id: userId, phone }
  * Makes a user a member of a team. Returning members, known by phone number and name, get their former record, to which
  * their work refers, but not their former rights.
  */
-export function join(root: Records, user: Doc, team: string, fields: object = {}): Doc {
+export function joinTeam(root: Records, user: Doc, team: string, fields: object = {}): Doc {
   const there = root.of(team)
   const position: Record<string, unknown> = {
     status: 1,
@@ -119,7 +120,7 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
     .find((member) => !inUse(member) && member.name === position.name)
   if (former) {
     const { joinDate, fkCompanyId = former.fkCompanyId, departmentId = former.departmentId } = position
-    passOn(there, 'EnterpriseEmp', former.id, { joinDate, fkCompanyId, departmentId, leaveDate: '' })
+    changeFromToday(there, 'EnterpriseEmp', former.id, { joinDate, fkCompanyId, departmentId, leaveDate: '' })
   }
   const member = former
     ? there.put('EnterpriseEmp', former.id, { ...position, heirId: '' })
@@ -133,11 +134,11 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
  * Ends a membership with its rights and keys. The record stays, since others refer to it, and is reused if the member
  * returns. Members who leave by themselves stay signed in `here`.
  */
-export function dismiss(root: Records, team: string, member: Doc, here?: string) {
+export function endMembership(root: Records, team: string, member: Doc, here?: string) {
   const there = root.of(team)
   // keys issued before they joined may have another name; without an account, the number may be a stranger's by now
-  if (member.fkUserId) keepKeys(there, { ...member, name: undefined }, member.mobile)
-  endKeys(there, member)
+  if (member.fkUserId) moveMemberKeys(there, { ...member, name: undefined }, member.mobile)
+  endMemberKeys(there, member)
   shutOut(root, team, member, here)
   there.put('EnterpriseEmp', member.id, { status: 0, leaveDate: root.today, adminFlag: 0 })
 }
@@ -152,24 +153,24 @@ export function changeLogin(w: World, member: Doc, heir: Doc) {
 }
 
 /** A membership that ended with its team. */
-interface Ended {
+interface EndedMembership {
   id: string
   fkUserId: string
   adminFlag?: number
 }
 
 /** Dissolves a team: ends all memberships and refuses waiting applications. `reopen` reverses it. */
-export function dissolve(root: Records, team: string, here?: string) {
+export function dissolveTeam(root: Records, team: string, here?: string) {
   const there = root.of(team)
   const members = there.all('EnterpriseEmp').filter(inUse)
-  for (const member of members) dismiss(root, team, member, here)
+  for (const member of members) endMembership(root, team, member, here)
   for (const { id } of there.by('AuditApply', 'status', 1)) there.put('AuditApply', id, { status: -1 })
-  const ended = members.map(({ id, fkUserId, adminFlag }): Ended => ({ id, fkUserId, adminFlag }))
+  const ended = members.map(({ id, fkUserId, adminFlag }): EndedMembership => ({ id, fkUserId, adminFlag }))
   root.put('Enterprise', team, { status: 0, ended })
 }
 
 /** Restores a membership that ended with its team, unless its phone number is no longer that of the account. */
-function readmit(root: Records, team: string, { id, fkUserId, adminFlag }: Ended) {
+function readmit(root: Records, team: string, { id, fkUserId, adminFlag }: EndedMembership) {
   const there = root.of(team)
   const user = root.get('User', fkUserId)
   if (user && user.phone !== there.need('EnterpriseEmp', id).mobile) return
@@ -177,19 +178,19 @@ function readmit(root: Records, team: string, { id, fkUserId, adminFlag }: Ended
 }
 
 /** The memberships that return when a dissolved team is reopened. */
-function returning(root: Records, { id: team, fkUserId, ended }: Doc): Ended[] {
+function returningMembers(root: Records, { id: team, fkUserId, ended }: Doc): EndedMembership[] {
   // teams that were dissolved before their members were stored have only their founder, who was the first member
   const founder = () =>
     root
       .of(team)
       .by('EnterpriseEmp', 'mobile', root.need('User', fkUserId).phone)
       .slice(0, 1)
-      .map(({ id }): Ended => ({ id, fkUserId, adminFlag: 1 }))
+      .map(({ id }): EndedMembership => ({ id, fkUserId, adminFlag: 1 }))
   return ended ?? founder()
 }
 
 /** Reopens a dissolved team for those who were members at that moment, with their roles and rights. */
-export function reopen(root: Records, team: Doc) {
-  for (const one of returning(root, team)) readmit(root, team.id, one)
+export function reopenTeam(root: Records, team: Doc) {
+  for (const one of returningMembers(root, team)) readmit(root, team.id, one)
   root.put('Enterprise', team.id, { status: 1, ended: undefined })
 }

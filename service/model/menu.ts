@@ -2,7 +2,7 @@ import type { MenuRow } from '../kernel/areas'
 import { icon } from '../kernel/icons'
 
 /** The groups of the menu, in the order of the workbench. */
-export const groups = [
+export const menuGroups = [
   '房源',
   '合约',
   '客户',
@@ -32,14 +32,14 @@ const colors = ['blue', 'green', 'orange', 'violet', 'red'] as const
  * page's title.
  */
 export const group = <const Id extends string>(
-  typeName: (typeof groups)[number],
+  typeName: (typeof menuGroups)[number],
   rows: [id: Id, icon: Parameters<typeof icon>[0], link: string, name?: string][],
 ): MenuRow<Id>[] =>
   rows.map(([id, picture, link, name = id], index) => ({
     id,
     typeName,
     name,
-    icon: icon(picture, colors[(groups.indexOf(typeName) + index) % colors.length]!),
+    icon: icon(picture, colors[(menuGroups.indexOf(typeName) + index) % colors.length]!),
     wxUrl: `/${link.replace(`title=${id}`, `title=${name}`)}`,
   }))
 

@@ -3,10 +3,10 @@ import type { Records, World } from '../kernel/world'
 import { isOperator } from './people'
 
 /** Sources of messages. Pending work has sources of its own, see the inbox. */
-export const sources = { 1: '团队消息', 2: '审核消息' } as const
+export const messageSources = { 1: '团队消息', 2: '审核消息' } as const
 
 export interface News {
-  source: keyof typeof sources
+  source: keyof typeof messageSources
   header: string
   message: string
   /** the bill or document concerned; opening it marks the message as read */
@@ -22,12 +22,12 @@ export const notify = (team: Records & { member?: Doc }, memberId: string, news:
   team.add('Message', { createName: team.member?.name, ...news, toId: memberId, isRead: 0 })
 
 /** Deletes the messages about a record that was handled or deleted, all or those with a header. */
-export function forget(w: Records, fkBillId: string, only?: string) {
+export function deleteMessages(w: Records, fkBillId: string, only?: string) {
   for (const { id, header } of w.by('Message', 'fkBillId', fkBillId))
     if (!only || header === only) w.remove('Message', id)
 }
 
-const newestFirst = (messages: readonly Doc[]) =>
+const sortMessages = (messages: readonly Doc[]) =>
   messages.toReversed().sort((a, b) => b.createTime.localeCompare(a.createTime))
 
 /**
@@ -35,12 +35,12 @@ const newestFirst = (messages: readonly Doc[]) =>
  * in a team, where earlier versions stored it.
  */
 export const feedback = '意见反馈'
-const ofTeam = (messages: readonly Doc[]) => newestFirst(messages).filter(({ header }) => header !== feedback)
+const withoutFeedback = (messages: readonly Doc[]) => sortMessages(messages).filter(({ header }) => header !== feedback)
 
 export const messagesOf = (w: World): Doc[] =>
   isOperator(w)
-    ? newestFirst([...w.by('Message', 'toId', w.member?.id), ...w.root.by('Message', 'toId', w.user.id)])
-    : w.fold('Message', 'toId', w.member?.id, ofTeam)
+    ? sortMessages([...w.by('Message', 'toId', w.member?.id), ...w.root.by('Message', 'toId', w.user.id)])
+    : w.fold('Message', 'toId', w.member?.id, withoutFeedback)
 
 /** The records in which a message is stored: those of the team, or those of no team if it was sent to operators. */
-export const recordsWith = (w: World, id: string): Records => (w.get('Message', id) ? w : w.root)
+export const recordsWithMessage = (w: World, id: string): Records => (w.get('Message', id) ? w : w.root)

@@ -7,17 +7,17 @@ import { workApi } from '../../src/api/workApi'
 import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { groupBy } from '../../src/utils/groupBy'
 import { openService } from '../../tests/service'
-import { amounts, billOf, billPaid, bills } from './bills'
-import { waive } from './contracts'
+import { amounts, billOf, billOfPayment, bills } from './bills'
+import { waiveBill } from './contracts'
 import { noAccount, payeeAccount } from './payee'
-import { move, raise, type Stage } from './payments'
+import { decidePayments, registerPayment, type Stage } from './payments'
 import type { Payment } from './stored'
 
 test('an open payment goes to the payee’s current account, and a booked one keeps its own', async () => {
   const { answer, ask, id, w, does } = await openService()
   const rents = bills(w, {}, ['RentContractBill']).filter((bill) => bill.doc.type === 2 && amounts(w, bill).open > 9)
   const [bill, other] = groupBy(rents, ({ masterId }) => masterId).find((some) => some.length > 1)!
-  const pay = (payeeId?: string) => does(() => raise(w, bill!.doc.id, { planAmount: 1, payeeId } as never)).id
+  const pay = (payeeId?: string) => does(() => registerPayment(w, bill!.doc.id, { planAmount: 1, payeeId } as never)).id
   const bankOf = (reqId: string) => ask(leaseApi.detailFlow, { reqId }).objPersonBankNo
   const changeBank = (owner: string, bankNo: string) =>
     ask(leaseApi.updateOwner, { ...w.need('RentOwner', owner), bankNo })
@@ -30,7 +30,7 @@ test('an open payment goes to the payee’s current account, and a booked one ke
   expect(bankOf(fees)).toBe(w.need('RentCompany', id('company.property')).bankNo)
   for (const payment of [paid, failed]) book(payment)
   changeBank(bill!.person.id, '222')
-  does(() => move(w, 'review', [failed], { agree: false }))
+  does(() => decidePayments(w, 'review', [failed], { agree: false }))
   expect([paid, failed, open].map(bankOf)).toEqual(['111', '222', '222'])
 
   const buyer = w.all('RentOwner').find(({ id }) => id !== bill!.person.id)!
@@ -47,7 +47,7 @@ test('an open payment goes to the payee’s current account, and a booked one ke
   for (const { id } of w.by('RentContract', 'fkOwnerId', former.id)) does(() => w.remove('RentContract', id))
   expect(answer(leaseApi.updateOwner, former).msg).toBe('还有未付给该业主的款项，不能删除')
   // the paid and pending parts of a bill are the former owner's, the open part is the buyer's
-  const people = [billOf(w, bill!.doc.id), billPaid(w, w.need('Payment', paid))].map(({ person }) => person.id)
+  const people = [billOf(w, bill!.doc.id), billOfPayment(w, w.need('Payment', paid))].map(({ person }) => person.id)
   expect(people).toEqual([buyer.id, bill!.person.id])
   expect(ask(leaseApi.detailFlow, { reqId: fees }).objPersonName).toBe(
     w.need('RentCompany', id('company.property')).name,
@@ -140,7 +140,7 @@ test('after a sale, submitted payments of a settlement go to the seller’s acco
   }
   const [draft, paid, withdrawn] = [1, 2, 2].map(pay) as [Payment, Payment, Payment]
   const moves = (stage: Stage, agree = true) =>
-    does(() => move(w, stage, [paid.id], { agree, cashDate: w.today, fkAccountId: marked('account.main') }))
+    does(() => decidePayments(w, stage, [paid.id], { agree, cashDate: w.today, fkAccountId: marked('account.main') }))
   for (const stage of ['held', 'audit', 'book'] as const) moves(stage)
 
   const buyer = w.all('RentOwner').find((owner) => owner.id !== seller)!
@@ -166,10 +166,10 @@ test('letting staff cannot change a payee’s account, and the payer is warned o
     )
   const { bankNo } = owner()
 
-  const payment = does(() => raise(w, bill.doc.id, { planAmount: 1 }))
-  does(() => waive(w, 'owner', bill.doc.id)) // approves nothing
+  const payment = does(() => registerPayment(w, bill.doc.id, { planAmount: 1 }))
+  does(() => waiveBill(w, 'owner', bill.doc.id)) // approves nothing
   ask(leaseApi.updateOwner, { ...owner(), bankNo: '111' })
-  does(() => move(w, 'audit', [payment.id], { agree: true }))
+  does(() => decidePayments(w, 'audit', [payment.id], { agree: true }))
   expect(waits().accountNews).toBe('') // approved with this account
 
   expect(agent.answer(leaseApi.updateOwner, { ...owner(), bankNo: '666' }).msg).toBe('您没有修改收款账户的权限')

@@ -1,10 +1,10 @@
-import { add, edit, given, kind } from '../kernel/kind'
+import { add, edit, isGiven, kind } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { awaitsUser } from './approvals'
 import { amounts, payeeOf, type Bill } from './bills'
 import { logOf, writeLog } from './log'
-import { givesAccounts, seesPayees, seesRefunds } from './people'
+import { addsPayees, seesPayees, seesRefunds } from './people'
 import type { Payment } from './stored'
 
 /** The bank account of a payee. */
@@ -23,7 +23,7 @@ export const noAccount = {
 }
 
 /** An account with the field names of bills. */
-export const inBill = ({ accountName, bankName, bankNo }: PayeeAccount) => ({
+export const asBillFields = ({ accountName, bankName, bankNo }: PayeeAccount) => ({
   objPersonAccountMemo: bankName,
   objPersonAccountName: accountName,
   objPersonAccountNo: bankNo,
@@ -31,15 +31,15 @@ export const inBill = ({ accountName, bankName, bankNo }: PayeeAccount) => ({
 
 /** The rights to see the payees' accounts on all bills of a kind. Others see those on bills that wait for them. */
 const readers = { RentAgreementBill: seesRefunds, RentContractBill: seesPayees }
-export const readsAccount = (w: World, kind: string, { id }: Pick<Doc, 'id'>) =>
+export const seesPayeeAccount = (w: World, kind: string, { id }: Pick<Doc, 'id'>) =>
   (readers[kind as keyof typeof readers] ?? seesPayees)(w) || awaitsUser(w, id)
 for (const bill of Object.keys(readers))
-  kind(bill, { closed: [[...Object.keys(noAccount), 'person'], (w, doc) => readsAccount(w, bill, doc)] })
+  kind(bill, { closed: [[...Object.keys(noAccount), 'person'], (w, doc) => seesPayeeAccount(w, bill, doc)] })
 // answers have the account from the bill, or from `shownAccount`
 kind('Payment', { closed: [['person', 'payeeAccount'], () => false] })
 
 /** The account that is stored with a settlement, or with a payment that was under way when the owner changed. */
-export function namedAccount({ doc }: Pick<Bill, 'doc'>, payment?: Payment): PayeeAccount | undefined {
+export function storedAccount({ doc }: Pick<Bill, 'doc'>, payment?: Payment): PayeeAccount | undefined {
   const { objPersonAccountName: accountName, objPersonAccountMemo: bankName, objPersonAccountNo: bankNo } = doc
   return payment?.person?.account ?? (bankNo ? { accountName, bankName, bankNo } : undefined)
 }
@@ -48,7 +48,7 @@ const payeeRecord = (w: World, bill: Bill, payment?: Payment) =>
   payment?.payeeId ? w.get('RentCompany', payment.payeeId) : w.get('RentOwner', payeeOf(payment, bill).id)
 
 /** A member's account for wages. If there is none its fields are '', so that a booked payment keeps this, too. */
-function staffAccount(w: World, { doc }: Bill): PayeeAccount {
+function wageAccount(w: World, { doc }: Bill): PayeeAccount {
   const { accountName = '', accountMemo = '', accountNo = '' } = w.get('EnterpriseEmp', doc.objPersonId) ?? ({} as Doc)
   return { accountName, bankName: accountMemo, bankNo: accountNo }
 }
@@ -56,7 +56,7 @@ function staffAccount(w: World, { doc }: Bill): PayeeAccount {
 /**
  * A colleague's account for claims and dividends. On their card `accountName` is the bank and `accountMemo` its branch.
  */
-function colleagueAccount(w: World, id: unknown): PayeeAccount {
+function memberAccount(w: World, id: unknown): PayeeAccount {
   const { name, accountName, accountMemo, accountNo } = w.get('EnterpriseEmp', id) ?? ({} as Doc)
   const bankName = [accountName, accountMemo].filter(Boolean).join(' ')
   return accountNo ? { accountName: name, bankName, bankNo: accountNo } : {}
@@ -65,7 +65,7 @@ function colleagueAccount(w: World, id: unknown): PayeeAccount {
 /** The account on the card of a payee of any kind. */
 export function accountOnCard(w: World, id: unknown): PayeeAccount {
   const { kind, doc } = w.find(id) ?? {}
-  if (kind === 'EnterpriseEmp') return colleagueAccount(w, id)
+  if (kind === 'EnterpriseEmp') return memberAccount(w, id)
   if (kind === 'RentPeople') return { accountName: doc!.accountName, bankName: doc!.accountMemo, bankNo: doc!.account }
   return { accountName: doc?.accountName, bankName: doc?.bankName, bankNo: doc?.bankNo }
 }
@@ -76,8 +76,8 @@ export function accountOnCard(w: World, id: unknown): PayeeAccount {
  */
 export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAccount {
   const kept = payment?.payeeAccount
-  if (bill.kind === 'RentWageBillEmp') return kept?.bankNo === undefined ? staffAccount(w, bill) : kept
-  const named = kept ?? namedAccount(bill, payment)
+  if (bill.kind === 'RentWageBillEmp') return kept?.bankNo === undefined ? wageAccount(w, bill) : kept
+  const named = kept ?? storedAccount(bill, payment)
   if (named) return named
   if (bill.doc.claimedAt || bill.doc.dividendId) return accountOnCard(w, bill.doc.objPersonId)
   const payee = payeeRecord(w, bill, payment)
@@ -85,8 +85,8 @@ export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAcco
 }
 
 /** Like `payeeAccount`, but with `null` in each field if the user may not read it. */
-export const shownAccount = (w: World, bill: Bill, payment?: Payment) =>
-  readsAccount(w, bill.kind, bill.doc)
+export const readableAccount = (w: World, bill: Bill, payment?: Payment) =>
+  seesPayeeAccount(w, bill.kind, bill.doc)
     ? payeeAccount(w, bill, payment)
     : { accountName: null, bankName: null, bankNo: null }
 
@@ -110,8 +110,8 @@ export const accountInWords = (payee: Doc) => accountFields.flatMap((field) => p
 export const addPayee =
   (kind: string) =>
   (body: Record<string, any>, w: World): Doc => {
-    if (givesAccounts(w)) return add(kind)(body, w)
-    if (given(body.bankNo) || given(body.account)) refuse('您没有登记收款账户的权限')
+    if (addsPayees(w)) return add(kind)(body, w)
+    if (isGiven(body.bankNo) || isGiven(body.account)) refuse('您没有登记收款账户的权限')
     return add(kind)({ ...body, accountName: undefined, bankName: undefined, accountMemo: undefined }, w)
   }
 

@@ -7,9 +7,9 @@ import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { openService } from '../../tests/service'
 import { billOf } from './bills'
 import { billsOf } from './contractBills'
-import { lock, save, unlock } from './contracts'
-import { end } from './endings'
-import { move, raise } from './payments'
+import { lockContract, storeContract, unlockContract } from './contracts'
+import { endContract } from './endings'
+import { decidePayments, registerPayment } from './payments'
 import { selectRooms } from './rooms'
 import { settle } from './settlements'
 
@@ -18,25 +18,25 @@ test('after an owner’s contract was corrected, whoever pays reads that its ren
   const [room] = selectRooms(w, { optionUseFlag: 2 })
   const housingFormList = [{ fkHousingId: room!.id, fkHousingSize: 50 }]
   const { id: _, ...terms } = ask(leaseApi.detailRentContract, { reqId: marked('contract.main') })
-  const { id } = does(() => save(w, 'owner', { ...terms, housingFormList }))
+  const { id } = does(() => storeContract(w, 'owner', { ...terms, housingFormList }))
   const rent = () => billsOf(w, 'owner', id).filter(({ type }) => type === 2)[1]!
   const due = (planAmount: number) => {
-    const payment = does(() => raise(w, rent().id, { planAmount }))
+    const payment = does(() => registerPayment(w, rent().id, { planAmount }))
     const rows = ask(leaseBaseApi.getPageListFlow, { code: 913 }) as Record<string, string>[]
     return rows.find((row) => row.id === payment.id)!
   }
   const pay = ({ id }: Record<string, string>) =>
     ask(leaseBaseApi.payRentFlow, { ids: [id], status: 3, cashDate: w.today, fkAccountId: marked('account.main') })
-  does(() => lock(w, 'owner', id))
+  does(() => lockContract(w, 'owner', id))
   const paid = due(100)
   expect(paid.accountNews).toBe('')
   pay(paid)
   ask(workOvertimeApi.delOhterFlow, { reqId: paid.id, note: '租金有误' })
-  does(() => unlock(w, 'owner', id))
+  does(() => unlockContract(w, 'owner', id))
   const form = ask(leaseApi.detailRentContract, { reqId: id })
   const billFormList = form.billFormList.map((bill: object) => ({ ...bill, totalAmountReal: 90000 }))
-  does(() => save(w, 'owner', { ...form, billFormList }))
-  does(() => lock(w, 'owner', id))
+  does(() => storeContract(w, 'owner', { ...form, billFormList }))
+  does(() => lockContract(w, 'owner', id))
   const again = due(150)
   expect(again.accountNews).toMatch(/^已付款100.00元.*租金有误/)
   pay(again)
@@ -53,7 +53,7 @@ test('a refund that has left before is still named when the lease went on and is
   const { id: reqId } = w.by('Payment', 'billId', first)[0]!
   ask(newfunctionApi.updateRentFlowStatusByTypeFour, { ids: [reqId], status: 4, memo: '日期有误' })
   ask(leaseApi.updateRentAgreementStatus, { reqId: id, status: 2 })
-  does(() => end(w, 'lease', id, { abortDate }))
+  does(() => endContract(w, 'lease', id, { abortDate }))
   const outFeeItemList = [{ id: '3', name: '退还租金', amount: 100 }]
   ask(newfunctionApi.createRentAgreementBillAbort, { id, abortDate, outFeeItemList })
   const next = w.by('RentAgreementBill', 'contractId', id).at(-1)!.id
@@ -71,7 +71,7 @@ test('whoever pays a refund reads what hasn’t arrived from the tenant, also on
   const money = { cashDate: w.today, fkAccountId: marked('account.main') }
   const [rent] = billsOf(w, 'lease', id).slice(-1)
   const [receipt] = w.by('Payment', 'billId', rent!.id)
-  does(() => end(w, 'lease', id, { abortDate }))
+  does(() => endContract(w, 'lease', id, { abortDate }))
   const refund = does(() => settle(w, 'lease', id, { abortDate })).id
   ask(leaseBaseApi.auditRentAgreementBill, { ids: [refund], status: 3 })
   const news = () => {
@@ -81,9 +81,9 @@ test('whoever pays a refund reads what hasn’t arrived from the tenant, also on
   }
   const missing = `${billOf(w, refund).person.name}还有18,522.00元未到账，请核实后再付款`
   expect(news()).toEqual([missing, missing])
-  does(() => move(w, 'book', [receipt!.id], { agree: false }))
+  does(() => decidePayments(w, 'book', [receipt!.id], { agree: false }))
   expect(news()).toEqual([missing, missing])
-  const again = does(() => raise(w, rent!.id, { planAmount: 18522 }))
-  does(() => move(w, 'book', [again.id], { agree: true, ...money }))
+  const again = does(() => registerPayment(w, rent!.id, { planAmount: 18522 }))
+  does(() => decidePayments(w, 'book', [again.id], { agree: true, ...money }))
   expect(news()).toEqual(['', ''])
 })

@@ -4,13 +4,13 @@ import { groupBy } from '../../src/utils/groupBy'
 import { minus, showAmount, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { awaitsUser, states } from './approvals'
+import { awaitsUser, approvalStates } from './approvals'
 import { amounts, billOf, payeeOf, type Bill } from './bills'
-import { isSamePerson } from './causes'
-import { billsOf, links, sides } from './contractBills'
-import { accountChanges, accountInWords, namedAccount, readsAccount } from './payee'
+import { hasSameTenantNow } from './causes'
+import { billsOf, formerContractFields, sides } from './contractBills'
+import { accountChanges, accountInWords, storedAccount, seesPayeeAccount } from './payee'
 import type { Contract, Payment } from './stored'
-import { takenBack, undoing } from './takenBack'
+import { undoneBookings, undoingEntry } from './takenBack'
 
 /** The decisions by which a payment was approved or booked, the first one first. */
 function agreements(w: World, billId: string, payment?: Payment): Doc[] {
@@ -27,25 +27,29 @@ function agreements(w: World, billId: string, payment?: Payment): Doc[] {
 /** Whether a bill, or a payment on it, still waits for its first approval, maybe once more. */
 function isUnapproved(w: World, { doc }: Bill, payment?: Payment) {
   const asked = payment?.stage === 'held' ? w.need('RentCollect', payment.sheetId) : payment ? undefined : doc
-  return asked && asked.status !== states.agreed && !(asked.status === states.pending && asked.curAuditLevel > 1)
+  return (
+    asked &&
+    asked.status !== approvalStates.agreed &&
+    !(asked.status === approvalStates.pending && asked.curAuditLevel > 1)
+  )
 }
 
 /** The account that a bill names, or its loan. */
 function writtenAccount(w: World, bill: Bill, payment?: Payment) {
   const loan = w.get('RentLend', bill.masterId)
-  return namedAccount(loan ? { doc: loan } : bill, payment)
+  return storedAccount(loan ? { doc: loan } : bill, payment)
 }
 
 /**
  * A warning for members who pay: the payee's account has changed since the payment was first approved, or the bill
  * names an account that was replaced on the payee's card.
  */
-function accountChanged(w: World, bill: Bill, payment?: Payment): string {
+function accountWarning(w: World, bill: Bill, payment?: Payment): string {
   if (bill.direction !== 2 || payment?.cashDate) return ''
   const payee = w.find(payment?.payeeId || payeeOf(payment, bill).id)?.doc
   const changes = payee ? accountChanges(w, payee.id) : []
   const [last] = changes
-  if (!payee || !last || !readsAccount(w, bill.kind, bill.doc)) return ''
+  if (!payee || !last || !seesPayeeAccount(w, bill.kind, bill.doc)) return ''
   const agreed = agreements(w, bill.doc.id, payment)
   // without an approval, the registration counts, since its author confirmed the account
   const since = agreed[0]?.id ?? (payment?.stage === 'book' ? payment.id : undefined)
@@ -61,9 +65,9 @@ function accountChanged(w: World, bill: Bill, payment?: Payment): string {
 }
 
 /** Names bookings that were taken back. `advice` says what to do if the money has left. */
-function warnings(w: World, found: readonly Doc[], advice: string): string[] {
+function undoneBookingWarnings(w: World, found: readonly Doc[], advice: string): string[] {
   const told = found.map((entry) => {
-    const reason = undoing(w, entry).reason.replace(/。$/, '')
+    const reason = undoingEntry(w, entry).reason.replace(/。$/, '')
     const { amount, empName, createTime } = entry
     return { amount, how: `${empName}${createTime.slice(0, 10)}的记账被撤销${reason && `：${reason}`}` }
   })
@@ -76,16 +80,17 @@ function warnings(w: World, found: readonly Doc[], advice: string): string[] {
 type Due = readonly [bill: Bill, payment?: Payment]
 
 /** Warnings for members who pay: the money has left before, and only its booking was taken back. */
-function paidBefore(w: World, due: readonly Due[]): string[] {
+function paidBeforeWarnings(w: World, due: readonly Due[]): string[] {
   const found = due.flatMap(([bill, payment]) => {
-    const bookings = takenBack(w, bill, payment)
+    const bookings = undoneBookings(w, bill, payment)
     return bookings.length && awaitsUser(w, bill.doc.id) ? bookings : []
   })
-  return warnings(w, [...new Set(found)], '在此重新记账即可，勿重复付款')
+  return undoneBookingWarnings(w, [...new Set(found)], '在此重新记账即可，勿重复付款')
 }
 
 /** Like `paidBefore`, but for members who use a refund as credit. */
-export const creditNews = (w: World, refund: Bill) => warnings(w, takenBack(w, refund), '请勿抵扣').join('。')
+export const refundWarning = (w: World, refund: Bill) =>
+  undoneBookingWarnings(w, undoneBookings(w, refund), '请勿抵扣').join('。')
 
 /** Whether a bill returns money to a tenant, and this payment, or a part of the bill, is still to be paid. */
 const isOpenRefund = (w: World, [bill, payment]: Due) =>
@@ -114,8 +119,8 @@ function nextDeposits(w: World, leaseId: string): Owed[] {
   const { kind } = sides.lease
   const lease = w.need(kind, leaseId)
   // later leases have larger ids, so a wrong link can't lead in a circle
-  const isNext = (next: Contract) => next.id > leaseId && isSamePerson(w, next, lease)
-  const next = links.flatMap((link) => w.by(kind, link, leaseId)).filter(isNext)
+  const isNext = (next: Contract) => next.id > leaseId && hasSameTenantNow(w, next, lease)
+  const next = formerContractFields.flatMap((link) => w.by(kind, link, leaseId)).filter(isNext)
   return next.flatMap(({ id }) => {
     const deposits = leaseBills(w, id).filter(({ doc }) => doc.type === billTypes.deposit)
     const owed = deposits.map((bill): Owed => [bill.doc.id, amounts(w, bill).open]).filter(([, open]) => open > 0)
@@ -124,7 +129,7 @@ function nextDeposits(w: World, leaseId: string): Owed[] {
 }
 
 /** One warning for all tenants who get a refund and owe something, with the sum. `owedOn` lists their bills by lease. */
-function owing(
+function debtWarning(
   w: World,
   due: readonly Due[],
   owedOn: (w: World, leaseId: string) => Owed[],
@@ -141,12 +146,17 @@ function owing(
   return who && text(who, showAmount(sum([...owed.values()])))
 }
 
-const newsOn = (w: World, due: readonly Due[]) =>
+const warningText = (w: World, due: readonly Due[]) =>
   [
-    ...new Set(due.map((one) => accountChanged(w, ...one))),
-    ...paidBefore(w, due),
-    owing(w, due, notArrived, (who, amount) => `${who}还有${amount}元未到账，请核实后再付款`),
-    owing(w, due, nextDeposits, (who, amount) => `${who}的下一份合约有${amount}元押金未收，请核实是否改用这笔退款抵扣`),
+    ...new Set(due.map((one) => accountWarning(w, ...one))),
+    ...paidBeforeWarnings(w, due),
+    debtWarning(w, due, notArrived, (who, amount) => `${who}还有${amount}元未到账，请核实后再付款`),
+    debtWarning(
+      w,
+      due,
+      nextDeposits,
+      (who, amount) => `${who}的下一份合约有${amount}元押金未收，请核实是否改用这笔退款抵扣`,
+    ),
   ]
     .filter(Boolean)
     .join('。')
@@ -155,10 +165,10 @@ const newsOn = (w: World, due: readonly Due[]) =>
  * Warnings for members who pay a bill: the account has changed, the money has left before, or a tenant who gets a refund
  * still owes something.
  */
-export const accountNews = (w: World, ...due: Due) => newsOn(w, [due])
+export const paymentWarning = (w: World, ...due: Due) => warningText(w, [due])
 /** Like `accountNews`, but for payments that are decided as one. */
-export const commonNews = (w: World, payments: readonly Payment[]) =>
-  newsOn(
+export const commonWarning = (w: World, payments: readonly Payment[]) =>
+  warningText(
     w,
     payments.map((payment) => [billOf(w, payment.billId), payment]),
   )

@@ -5,14 +5,14 @@ import { mobileApi } from '../../src/api/mobileApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { workApi } from '../../src/api/workApi'
 import { openService } from '../../tests/service'
-import { decide, document, processes, submit } from './approvals'
-import { billKind } from './bills'
-import { move, raise } from './payments'
-import { documentsOf, paymentsOf, queue } from './pending'
+import { decideDocument, declareDocuments, processes, submit } from './approvals'
+import { declareBills } from './bills'
+import { decidePayments, registerPayment } from './payments'
+import { pendingDocuments, pendingPayments, queue } from './pending'
 
 const today = '2026-12-22'
 const bill = { direction: 1 as const, masterId: '', rooms: [], counts: true }
-billKind(
+declareBills(
   'PendingBill',
   ({ real, name, companyId }) => ({
     ...bill,
@@ -22,9 +22,9 @@ billKind(
   }),
   { due: () => today, page: () => '', flow: { name: '', page: () => '' } },
 )
-document('PendingBill', { process: () => processes.otherIncome })
-queue({ step: 'audit', at: { name: '收入审核', wxUrl: '/pagesD/list?type=1' }, rows: documentsOf('PendingBill') })
-queue({ step: 'book', at: { name: '收款', wxUrl: '/pagesD/receive' }, rows: paymentsOf('PendingBill', 'book') })
+declareDocuments('PendingBill', { process: () => processes.otherIncome })
+queue({ step: 'audit', at: { name: '收入审核', wxUrl: '/pagesD/list?type=1' }, rows: pendingDocuments('PendingBill') })
+queue({ step: 'book', at: { name: '收款', wxUrl: '/pagesD/receive' }, rows: pendingPayments('PendingBill', 'book') })
 
 /** the administrator in a team without pending work */
 async function open() {
@@ -43,7 +43,7 @@ test('pending work is in every list and count, and in none once it is done', asy
     ].map((fields) => w.add('PendingBill', { ...fields, status: 1 }).id),
   )
   does(() => ids.forEach((id) => submit(w, 'PendingBill', id)))
-  does(() => raise(w, ids[0], { planAmount: 10 }))
+  does(() => registerPayment(w, ids[0], { planAmount: 10 }))
 
   const counts = () =>
     [...ask(workApi.getDealListShowFunItem).slice(1), ...ask(appApi.getMessageNewGroup).slice(0, 3)].map(
@@ -75,8 +75,8 @@ test('pending work is in every list and count, and in none once it is done', asy
   expect(groups({ fkCompanyId: '8' })).toMatchObject([{ groupOneTotalCount: 1 }])
   expect(groups({ keyWord: '赵六' })).toEqual([])
 
-  does(() => ids.forEach((id) => decide(w, 'PendingBill', id, { agree: true })))
-  does(() => move(w, 'book', [ids[0]], { agree: false }))
+  does(() => ids.forEach((id) => decideDocument(w, 'PendingBill', id, { agree: true })))
+  does(() => decidePayments(w, 'book', [ids[0]], { agree: false }))
   expect(counts()).toEqual([0, 0, 0, 0, 0, 0])
 })
 
@@ -87,8 +87,8 @@ test('open bills up to the end of this month are due now, and those of the next 
     const contractId = w.add('RentAgreement', { status: 2, housingFormList: [] }).id
     const add = (payDateCreate: string, totalAmountReal: number) =>
       w.add('RentAgreementBill', { contractId, payDateCreate, totalAmountReal }).id
-    raise(w, add('2026-11-30', 1000), { planAmount: 400 })
-    raise(w, add('2026-12-01', 70), { planAmount: 70 })
+    registerPayment(w, add('2026-11-30', 1000), { planAmount: 400 })
+    registerPayment(w, add('2026-12-01', 70), { planAmount: 70 })
     add('2026-12-31', 800)
     add('2027-01-01', 5)
     add('2027-02-01', 9)

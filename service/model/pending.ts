@@ -1,20 +1,20 @@
 import { taskTypes, type WorkGroup, type WorkRow, type WorkTask } from '../../src/records/work'
 import { groupBy, listIn } from '../../src/utils/groupBy'
 import { round, sum } from '../../src/utils/money'
-import { given, isFound, searchText } from '../kernel/kind'
+import { isGiven, isFound, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import { shared, type World } from '../kernel/world'
+import { cachedForTeam, type World } from '../kernel/world'
 import type { MenuRow } from '../kernel/areas'
-import { aboutOf, mayDecide, maySettle, states, type About } from './approvals'
-import { billPaid, onlyOf, type Bill } from './bills'
+import { summaryOf, mayDecide, mayBookSettlements, approvalStates, type DocumentSummary } from './approvals'
+import { billOfPayment, subjectAlone, type Bill } from './bills'
 import { linkTo } from './link'
 import type { Stage } from './payments'
-import { linesOf } from './sheets'
+import { sheetLines } from './sheets'
 import type { Payment } from './stored'
 import { subjectOf } from './subjects'
 
 /** A piece of pending work: a document, or payments that are decided as one. */
-export interface Waiting extends About {
+export interface PendingItem extends DocumentSummary {
   doc: Doc
   kind: string
   payments: Payment[]
@@ -22,7 +22,7 @@ export interface Waiting extends About {
   since: string
 }
 
-export type Rows = (w: World) => Waiting[]
+export type Rows = (w: World) => PendingItem[]
 
 export interface Queue {
   /** the kind of work: approve it, book the money, or review the booking */
@@ -32,7 +32,7 @@ export interface Queue {
   /** the user's pending work in it */
   rows: Rows
 }
-export interface Work extends Waiting {
+export interface Work extends PendingItem {
   queue: Queue
 }
 const queues: Queue[] = []
@@ -43,42 +43,42 @@ const queues: Queue[] = []
  */
 export const queue = (entry: Queue) => void queues.push(entry)
 
-const since = (w: World, field: 'docId' | 'paymentId', { id, createTime }: Doc): string =>
+const waitingSince = (w: World, field: 'docId' | 'paymentId', { id, createTime }: Doc): string =>
   w.by('Decision', field, id).at(-1)?.createTime ?? createTime
 
-const document = (w: World, kind: string, doc: Doc): Waiting => ({
-  ...aboutOf(w, doc.id),
+const documentWork = (w: World, kind: string, doc: Doc): PendingItem => ({
+  ...summaryOf(w, doc.id),
   doc,
   kind,
   payments: [],
-  since: since(w, 'docId', doc),
+  since: waitingSince(w, 'docId', doc),
 })
 
 /**
  * Documents of a kind that wait for the user's approval. If several pages share a kind, `fits` selects those of one.
  */
-export const documentsOf =
-  (kind: string, fits: (about: About, doc: Doc) => boolean = () => true): Rows =>
+export const pendingDocuments =
+  (kind: string, fits: (about: DocumentSummary, doc: Doc) => boolean = () => true): Rows =>
   (w) =>
     w
-      .by(kind, 'status', states.pending)
+      .by(kind, 'status', approvalStates.pending)
       .filter((doc) => mayDecide(w, doc.levels[doc.curAuditLevel - 1]))
-      .map((doc) => document(w, kind, doc))
+      .map((doc) => documentWork(w, kind, doc))
       .filter((row) => fits(row, row.doc))
 
 /** Approved settlements of a kind with an open amount that the user may pay or receive. */
-export const settlementsOf =
+export const payableSettlements =
   (kind: string): Rows =>
   (w) =>
     w
-      .by(kind, 'status', states.agreed)
-      .map((doc) => document(w, kind, doc))
-      .filter(({ direction, amount }) => amount > 0 && maySettle(w, direction))
+      .by(kind, 'status', approvalStates.agreed)
+      .map((doc) => documentWork(w, kind, doc))
+      .filter(({ direction, amount }) => amount > 0 && mayBookSettlements(w, direction))
 
 /** A payment as a piece of work, also when it is done. */
-export function paymentWork(w: World, payment: Payment, bill = billPaid(w, payment)): Waiting {
+export function paymentWork(w: World, payment: Payment, bill = billOfPayment(w, payment)): PendingItem {
   return {
-    ...aboutOf(w, bill.doc.id),
+    ...summaryOf(w, bill.doc.id),
     companyId: bill.companyId,
     person: bill.person,
     rooms: bill.rooms,
@@ -87,18 +87,18 @@ export function paymentWork(w: World, payment: Payment, bill = billPaid(w, payme
     doc: bill.doc,
     kind: bill.kind,
     payments: [payment],
-    since: since(w, 'paymentId', payment),
+    since: waitingSince(w, 'paymentId', payment),
   }
 }
 
-const comesTo =
+const mayDecideAt =
   (w: World, stage: Stage) =>
   ({ levels, level }: Payment) =>
     stage === 'held' || mayDecide(w, levels[level], stage as 'audit')
-const atStage = (w: World, stage: Stage) => w.by('Payment', 'stage', stage).filter(comesTo(w, stage))
+const paymentsForUser = (w: World, stage: Stage) => w.by('Payment', 'stage', stage).filter(mayDecideAt(w, stage))
 
 /** Payments at a stage by kind of bill; cached, since each of the many queues would search all payments. */
-const byKind = shared((w, stage: Stage) => {
+const paymentsByKind = cachedForTeam((w, stage: Stage) => {
   const found = new Map<string | undefined, Payment[]>()
   for (const payment of w.by('Payment', 'stage', stage)) listIn(found, w.find(payment.billId)?.kind).push(payment)
   return found
@@ -108,67 +108,67 @@ const byKind = shared((w, stage: Stage) => {
  * Payments on bills of a kind that wait for the user at a stage. If several pages share a kind, `fits` selects those of
  * one.
  */
-export const paymentsOf =
+export const pendingPayments =
   (kind: string, stage: Stage, fits: (bill: Bill) => boolean = () => true): Rows =>
   (w) =>
-    (byKind(w, stage).get(kind) ?? [])
-      .filter(comesTo(w, stage))
+    (paymentsByKind(w, stage).get(kind) ?? [])
+      .filter(mayDecideAt(w, stage))
       // until the money has moved, payments of a sheet or a group are decided as one
       .filter(({ sheetId, groupId }) => stage === 'review' || (!sheetId && !groupId))
-      .map((payment) => ({ payment, bill: billPaid(w, payment) }))
+      .map((payment) => ({ payment, bill: billOfPayment(w, payment) }))
       .filter(({ bill }) => fits(bill))
       .map(({ payment, bill }) => paymentWork(w, payment, bill))
 
 /** Groups payments that are decided as one, by sheet or group. */
-const together = (payments: Payment[], field: 'sheetId' | 'groupId') =>
+const groupPayments = (payments: Payment[], field: 'sheetId' | 'groupId') =>
   groupBy(
     payments.filter((payment) => payment[field]),
     (payment) => payment[field] as string,
   )
 
 /** Collections over several bills that wait for the user at a stage, one row each. */
-export const groupsOf =
+export const pendingGroups =
   (stage: 'audit' | 'book'): Rows =>
   (w) =>
-    together(atStage(w, stage), 'groupId').map((payments) => {
+    groupPayments(paymentsForUser(w, stage), 'groupId').map((payments) => {
       const doc = w.need('RentCollectGroup', payments[0]!.groupId)
       const amount = sum(payments.map(({ payAmount }) => payAmount))
-      const [subject, ...others] = new Set(payments.map((payment) => billPaid(w, payment).feeItemId))
+      const [subject, ...others] = new Set(payments.map((payment) => billOfPayment(w, payment).feeItemId))
       const whole = { name: doc.name, amount, doc, kind: 'RentCollectGroup', payments }
       // no subject if there are several, such as a deposit with the rent
       return { ...paymentWork(w, payments[0]!), ...whole, feeItemId: others.length ? undefined : subject }
     })
 
 /** Sheets with lines that wait for the user at a stage, one row each. Held lines wait to be submitted. */
-export const sheetsOf =
+export const pendingSheets =
   (stage: 'held' | 'audit' | 'book', fits: (sheet: Doc) => boolean = () => true): Rows =>
   (w) =>
-    together(atStage(w, stage), 'sheetId')
+    groupPayments(paymentsForUser(w, stage), 'sheetId')
       .map((payments) => ({ payments, doc: w.need('RentCollect', payments[0]!.sheetId) }))
       // a sheet is paid once all its submitted lines are approved
-      .filter(({ doc }) => stage !== 'book' || !linesOf(w, doc.id).some((line) => line.stage === 'audit'))
-      .filter(({ doc }) => doc.status === states.agreed && fits(doc))
+      .filter(({ doc }) => stage !== 'book' || !sheetLines(w, doc.id).some((line) => line.stage === 'audit'))
+      .filter(({ doc }) => doc.status === approvalStates.agreed && fits(doc))
       .map(({ payments, doc }) => ({
-        ...document(w, 'RentCollect', doc),
+        ...documentWork(w, 'RentCollect', doc),
         amount: sum(payments.map(({ planAmount }) => planAmount)),
         payments,
       }))
 
-const subjectName = (w: World, { feeItemId, name }: Pick<Waiting, 'feeItemId' | 'name'>): string =>
+const subjectName = (w: World, { feeItemId, name }: Pick<PendingItem, 'feeItemId' | 'name'>): string =>
   subjectOf(w, feeItemId)?.name ?? name
 
 /** Whether a text is in the person's name or the subject of a piece of work. */
-export const concerns = (w: World, work: Pick<Waiting, 'person' | 'feeItemId' | 'name'>, text: string) =>
+export const matchesText = (w: World, work: Pick<PendingItem, 'person' | 'feeItemId' | 'name'>, text: string) =>
   isFound([work.person.name, subjectName(w, work)], text)
 
 /** All pending work of the user, oldest first. Every list and count of it is made of this. */
-export function pending(w: World, query: { step?: Queue['step'] } & Record<string, unknown> = {}): Work[] {
+export function pendingWork(w: World, query: { step?: Queue['step'] } & Record<string, unknown> = {}): Work[] {
   const text = searchText(query)
   return queues
     .filter(({ step }) => !query.step || step === query.step)
     .flatMap((entry) => entry.rows(w).map((row) => ({ ...row, queue: entry })))
-    .filter((work) => !given(query.fkCompanyId) || work.companyId === String(query.fkCompanyId))
-    .filter((work) => isFound([work.queue.at.name], text) || concerns(w, work, text))
+    .filter((work) => !isGiven(query.fkCompanyId) || work.companyId === String(query.fkCompanyId))
+    .filter((work) => isFound([work.queue.at.name], text) || matchesText(w, work, text))
     .sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0))
 }
 
@@ -186,18 +186,18 @@ export const byQueue = (works: Work[], apart = false): WorkTask[] =>
     }))
   })
 
-type By = (w: World, work: Waiting) => { id?: string; name: string; key?: string }
+type Grouping = (w: World, work: PendingItem) => { id?: string; name: string; key?: string }
 /** ways to sum up: by subject (1), counterpart (2) or day (3) */
-const ways: Record<number, By> = {
-  1: (w, work) => ({ id: work.feeItemId ?? onlyOf(''), name: subjectName(w, work), key: 'fkFeeItemId' }),
+const groupings: Record<number, Grouping> = {
+  1: (w, work) => ({ id: work.feeItemId ?? subjectAlone(''), name: subjectName(w, work), key: 'fkFeeItemId' }),
   2: (_, { person }) => ({ ...person, key: 'objPersonId' }),
   3: (_, { date }) => ({ id: date, name: date }),
 }
-const wayOf = (groupType: unknown) => ways[Number(groupType)] ?? ways[1]!
+const groupingOf = (groupType: unknown) => groupings[Number(groupType)] ?? groupings[1]!
 
 /** The link from a row of a summary to its queue, filtered to the work that the row has counted. */
 export function rowLink(w: World, work: Work, { groupType, ...query }: Record<string, unknown>) {
-  const { id, key } = wayOf(groupType)(w, work)
+  const { id, key } = groupingOf(groupType)(w, work)
   const text = searchText(query)
   return linkTo(work.queue.at.wxUrl, {
     groupType: Number(groupType) || 1,
@@ -209,10 +209,12 @@ export function rowLink(w: World, work: Work, { groupType, ...query }: Record<st
 }
 
 /** Sums up work in one of the `ways`, income and expenses apart. */
-export function summedUp(w: World, works: Work[], query: Record<string, unknown>): WorkGroup[] {
+export function workSummary(w: World, works: Work[], query: Record<string, unknown>): WorkGroup[] {
   /** Persons without a record, such as the buyer on an invoice, can't be filtered by a link, so they share a row. */
   function nameOf(some: Work[]) {
-    const [name = '', ...others] = new Set(some.map((work) => wayOf(query.groupType)(w, work).name).filter(Boolean))
+    const [name = '', ...others] = new Set(
+      some.map((work) => groupingOf(query.groupType)(w, work).name).filter(Boolean),
+    )
     return others.length ? `${name}等` : name
   }
   const row = (some: Work[]): WorkRow => ({

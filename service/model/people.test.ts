@@ -5,7 +5,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { mobileApi } from '@/api/mobileApi'
 import { openService } from '../../tests/service'
 import type { MenuRow } from '../kernel/areas'
-import { answers } from '../kernel/serve'
+import { servedEndpoints } from '../kernel/serve'
 import type { FunctionId } from './menu'
 import { allFunctions } from './people'
 
@@ -85,7 +85,7 @@ it.each(['without functions', 'who see all reports and are told of all decisions
     const open = endpoints
       .filter(([name]) => !reads.test(name) && !readsToo.includes(name))
       .filter(([, endpoint]) => {
-        const { open = true, parts = [] } = answers.get(`${endpoint.method} ${endpoint.path}`) ?? {}
+        const { open = true, parts = [] } = servedEndpoints.get(`${endpoint.method} ${endpoint.path}`) ?? {}
         return !open && parts.some(({ handler }) => !refused(endpoint, handler.codes))
       })
       .map(([name]) => name)

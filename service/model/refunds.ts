@@ -4,29 +4,29 @@ import { groupBy } from '../../src/utils/groupBy'
 import { minus, showAmount, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { correctable, note, states, submissionOf } from './approvals'
+import { canBeCorrected, noteDecision, approvalStates, submissionOf } from './approvals'
 import { amounts, billOf, type Bill } from './bills'
-import { billsOf, dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
-import { isDrafted, takeOff } from './sheets'
+import { billsOf, owedOnPlan, settlementOf, sides, subjectOfBill } from './contractBills'
+import { isDrafted, takeOffSheets } from './sheets'
 import type { Contract, ContractBill, Payment } from './stored'
 import { subjectOf, subjectPath } from './subjects'
 
 type Line = SettlementFeeLine & { realAmount: number }
 
 /** The part of the deposit that a settlement returns; undefined without such a line. */
-export const refundOf = (side: Side, { feeItemList = [] }: Doc): number | undefined =>
+export const depositRefund = (side: Side, { feeItemList = [] }: Doc): number | undefined =>
   feeItemList.find((line: Line) => line.fkFeeItemId === sides[side].refund)?.realAmount
 
 /** Whether a line of a settlement returns the deposit. The kept part is income, under any subject. */
-export const isRefund = (kind: string, { fkFeeItemId }: Doc | Line) =>
+export const isDepositRefund = (kind: string, { fkFeeItemId }: Doc | Line) =>
   Object.values(sides).some(({ bill, refund }) => bill === kind && refund === fkFeeItemId)
 
 /** Whether a payment is the counterpart's: not one to a property company, nor a line of a draft. */
-const isTheirs = (w: World, payment: Payment) => !payment.payeeId && !isDrafted(w, payment)
+const isOfCounterpart = (w: World, payment: Payment) => !payment.payeeId && !isDrafted(w, payment)
 
 /** The registered payments of the counterpart on a bill, arrived or under way. */
-export function registeredOn(w: World, doc: Doc) {
-  const others = w.by('Payment', 'billId', doc.id).filter((one) => one.stage !== 'returned' && !isTheirs(w, one))
+export function registeredAmount(w: World, doc: Doc) {
+  const others = w.by('Payment', 'billId', doc.id).filter((one) => one.stage !== 'returned' && !isOfCounterpart(w, one))
   return minus(amounts(w, { doc, real: 0 }).raised, sum(others.map(({ planAmount }) => planAmount)))
 }
 
@@ -35,15 +35,15 @@ export const depositOf = (w: World, side: Side, contractId: string) =>
   sum(
     billsOf(w, side, contractId)
       .filter(({ type }) => type === billTypes.deposit)
-      .map((bill) => registeredOn(w, bill)),
+      .map((bill) => registeredAmount(w, bill)),
   )
 
 /** The total of a settlement's lines; negative if the counterpart gets money. */
-export const worth = (lines: readonly Pick<Line, 'fkFeeItemType' | 'realAmount'>[]) =>
+export const settlementTotal = (lines: readonly Pick<Line, 'fkFeeItemType' | 'realAmount'>[]) =>
   sum(lines.map(({ fkFeeItemType, realAmount }) => (Number(fkFeeItemType) === 1 ? realAmount : -realAmount)))
 
 /** Sets the line of the deposit to the held amount, and returns the lines with their total and direction. */
-export function settled(w: World, side: Side, lines: Line[], held: number) {
+export function withDepositLine(w: World, side: Side, lines: Line[], held: number) {
   const { refund, direction } = sides[side]
   const said = lines.find(({ fkFeeItemId }) => fkFeeItemId === refund)
   const deposit = {
@@ -54,7 +54,7 @@ export function settled(w: World, side: Side, lines: Line[], held: number) {
     realAmount: held,
   }
   const feeItemList = said ? lines.map((line) => (line === said ? deposit : line)) : held ? [...lines, deposit] : lines
-  const owed = worth(feeItemList)
+  const owed = settlementTotal(feeItemList)
   return {
     feeItemList,
     direction: owed < 0 ? 2 : 1,
@@ -66,19 +66,19 @@ export function settled(w: World, side: Side, lines: Line[], held: number) {
 /** Whether a settlement returns a payment on a bill: the deposit, or money for the time after the end. */
 function givesBack(side: Side, contract: Contract, settlement: ContractBill, bill: ContractBill) {
   const { feeItemList = [] } = settlement
-  if (bill.type === billTypes.deposit) return Boolean(refundOf(side, settlement))
+  if (bill.type === billTypes.deposit) return Boolean(depositRefund(side, settlement))
   const { direction, refund } = sides[side]
   const returns = (line: Line) =>
     Number(line.fkFeeItemType) !== direction && line.fkFeeItemId !== refund && line.realAmount > 0
   return (
     bill.type !== billTypes.settlement &&
-    dueOf(side, contract, bill).amount < minus(bill.totalAmountReal, bill.restWaived) &&
+    owedOnPlan(side, contract, bill).amount < minus(bill.totalAmountReal, bill.restWaived) &&
     feeItemList.some(returns)
   )
 }
 
 /** Whether a payment was registered after a settlement was last submitted, which therefore doesn't return it. */
-function isLater(w: World, settlement: ContractBill, payment: Payment) {
+function isRegisteredLater(w: World, settlement: ContractBill, payment: Payment) {
   const submitted = submissionOf(w, { docId: settlement.id })
   // a refused receipt that was corrected is registered anew
   const registered = w.by('Decision', 'paymentId', payment.id).findLast(({ status }) => status === 1) ?? payment
@@ -90,12 +90,12 @@ const paidAhead = (w: World, side: Side, contract: Contract, subject: string) =>
   sum(
     billsOf(w, side, contract.id)
       .filter((bill) => subjectOfBill(w, side, bill) === subject && bill.type !== billTypes.late)
-      .map((bill) => minus(registeredOn(w, bill), dueOf(side, contract, bill).amount))
+      .map((bill) => minus(registeredAmount(w, bill), owedOnPlan(side, contract, bill).amount))
       .filter((ahead) => ahead > 0),
   )
 
 /** Returns a filter for the lines that return payments on a bill other than the deposit, and not only keep them. */
-function returning(w: World, side: Side, bill: ContractBill) {
+function returnsPaymentsOn(w: World, side: Side, bill: ContractBill) {
   const { refund, direction } = sides[side]
   const subject = subjectOfBill(w, side, bill)
   return ({ fkFeeItemId, fkFeeItemType, realAmount }: Line) =>
@@ -108,13 +108,13 @@ function returning(w: World, side: Side, bill: ContractBill) {
  */
 function returnsTooMuch(w: World, side: Side, contract: Contract, settlement: ContractBill, bill: ContractBill) {
   if (settlement.theirsOnly) return false
-  if (bill.type === billTypes.deposit) return refundOf(side, settlement)! > depositOf(w, side, contract.id)
-  const lines: Line[] = settlement.feeItemList!.filter(returning(w, side, bill))
+  if (bill.type === billTypes.deposit) return depositRefund(side, settlement)! > depositOf(w, side, contract.id)
+  const lines: Line[] = settlement.feeItemList!.filter(returnsPaymentsOn(w, side, bill))
   return sum(lines.map(({ realAmount }) => realAmount)) > paidAhead(w, side, contract, subjectOfBill(w, side, bill)!)
 }
 
 /** The reviewed amount on some bills. */
-const reviewedOn = (w: World, bills: readonly ContractBill[]) =>
+const reviewedAmount = (w: World, bills: readonly ContractBill[]) =>
   sum(
     bills
       .flatMap(({ id }) => w.by('Payment', 'billId', id))
@@ -126,17 +126,17 @@ const reviewedOn = (w: World, bills: readonly ContractBill[]) =>
  * Whether a settlement returns rent for the time after the end whose payment was deleted since. `reopened` is what the
  * bill claimed before.
  */
-const lacks = (w: World, side: Side, settlement: ContractBill, bill: ContractBill) =>
-  (bill.reopened ?? 0) > reviewedOn(w, [bill]) && settlement.feeItemList!.some(returning(w, side, bill))
+const returnsDeletedRent = (w: World, side: Side, settlement: ContractBill, bill: ContractBill) =>
+  (bill.reopened ?? 0) > reviewedAmount(w, [bill]) && settlement.feeItemList!.some(returnsPaymentsOn(w, side, bill))
 
 /** Whether a settlement that isn't paid up returns a deposit, or rent, whose payment was deleted. */
-export function isReturned(w: World, side: Side, bill: ContractBill) {
+export function returnsDeletedPayment(w: World, side: Side, bill: ContractBill) {
   const settlement = settlementOf(w, side, bill.contractId)
   const due = settlement && billOf(w, settlement.id)
   if (!due?.counts || amounts(w, due).paid >= due.real) return false
-  if (bill.type !== billTypes.deposit) return lacks(w, side, settlement!, bill)
+  if (bill.type !== billTypes.deposit) return returnsDeletedRent(w, side, settlement!, bill)
   const isRefunded = due.direction !== sides[side].direction
-  return isRefunded && refundOf(side, settlement!)! > depositOf(w, side, bill.contractId)
+  return isRefunded && depositRefund(side, settlement!)! > depositOf(w, side, bill.contractId)
 }
 
 /**
@@ -144,37 +144,37 @@ export function isReturned(w: World, side: Side, bill: ContractBill) {
  * payments. One of these was deleted after a part of the settlement had been paid: otherwise `reconsider` would have
  * rejected it.
  */
-function uncovered(w: World, side: Side, settlement: ContractBill) {
+function refundFault(w: World, side: Side, settlement: ContractBill) {
   if (settlement.direction === sides[side].direction) return
   const bills = billsOf(w, side, settlement.contractId)
   const { name } = billOf(w, settlement.id).person
   const deposits = bills.filter(({ type }) => type === billTypes.deposit)
-  const held = reviewedOn(w, deposits)
-  const refund = refundOf(side, settlement) ?? 0
+  const held = reviewedAmount(w, deposits)
+  const refund = depositRefund(side, settlement) ?? 0
   if (refund > held)
     return `${name}的押金只有${showAmount(held)}元已复核，少于要退的${showAmount(refund)}元；流水误删的，请重新登记并复核`
-  const rent = bills.find((bill) => lacks(w, side, settlement, bill))
+  const rent = bills.find((bill) => returnsDeletedRent(w, side, settlement, bill))
   if (rent)
-    return `${name}的${rent.billName}只有${showAmount(reviewedOn(w, [rent]))}元已复核，少于要退的账单金额${showAmount(rent.reopened)}元；流水误删的，请重新登记并复核`
+    return `${name}的${rent.billName}只有${showAmount(reviewedAmount(w, [rent]))}元已复核，少于要退的账单金额${showAmount(rent.reopened)}元；流水误删的，请重新登记并复核`
 }
 
 /**
  * Returns a message if a settlement can't be paid yet, since a payment that it returns has not been reviewed and may
  * never have arrived, or was deleted.
  */
-export function unchecked(w: World, side: Side, settlement: ContractBill) {
+export function settlementFault(w: World, side: Side, settlement: ContractBill) {
   const contract = w.need(sides[side].kind, settlement.contractId)
   for (const bill of billsOf(w, side, contract.id).filter((bill) => givesBack(side, contract, settlement, bill))) {
     const payment = w
       .by('Payment', 'billId', bill.id)
-      .filter((one) => one.stage !== 'returned' && one.stage !== 'done' && !isLater(w, settlement, one))
-      .find((one) => isTheirs(w, one) || (!one.payeeId && returnsTooMuch(w, side, contract, settlement, bill)))
+      .filter((one) => one.stage !== 'returned' && one.stage !== 'done' && !isRegisteredLater(w, settlement, one))
+      .find((one) => isOfCounterpart(w, one) || (!one.payeeId && returnsTooMuch(w, side, contract, settlement, bill)))
     if (!payment) continue
     const missing = payment.cashDate ? '尚未复核' : '尚未入账'
     const amount = showAmount(sum([payment.planAmount, payment.deductionAmount]))
     return `${billOf(w, bill.id).person.name}的${bill.billName}有${amount}元${missing}，复核后才能结算`
   }
-  return uncovered(w, side, settlement)
+  return refundFault(w, side, settlement)
 }
 
 /**
@@ -182,15 +182,15 @@ export function unchecked(w: World, side: Side, settlement: ContractBill) {
  * its sheets, and has to be submitted again. `payment` is as it was before. Lowered lines keep their former amount,
  * which the form proposes again once the payment was entered anew.
  */
-export function reconsider(w: World, side: Side, contract: Contract, bill: ContractBill, payment: Payment) {
+export function reconsiderSettlement(w: World, side: Side, contract: Contract, bill: ContractBill, payment: Payment) {
   const settlement = settlementOf(w, side, contract.id)
   if (!settlement || settlement.id === bill.id || !givesBack(side, contract, settlement, bill)) return
-  if (isLater(w, settlement, payment)) return
+  if (isRegisteredLater(w, settlement, payment)) return
   const counted = payment.stage !== 'returned' && !payment.payeeId
   if (!counted && !returnsTooMuch(w, side, contract, settlement, bill)) return
-  takeOff(w, settlement.id, `${bill.billName}的款项有变动`)
+  takeOffSheets(w, settlement.id, `${bill.billName}的款项有变动`)
   const { raised } = amounts(w, billOf(w, settlement.id))
-  const returned = returning(w, side, bill)
+  const returned = returnsPaymentsOn(w, side, bill)
   const ahead = paidAhead(w, side, contract, subjectOfBill(w, side, bill)!)
   const lines = (settlement.feeItemList as Line[]).map((line) =>
     returned(line) && line.realAmount > ahead
@@ -200,32 +200,32 @@ export function reconsider(w: World, side: Side, contract: Contract, bill: Contr
   // its payments have to be taken back first; the form then proposes what is still paid ahead
   if (raised) return void w.put(sides[side].bill, settlement.id, { feeItemList: lines })
   w.put(sides[side].bill, settlement.id, {
-    ...settled(w, side, lines, depositOf(w, side, contract.id)),
-    status: states.rejected,
+    ...withDepositLine(w, side, lines, depositOf(w, side, contract.id)),
+    status: approvalStates.rejected,
   })
-  if (settlement.status === states.pending || settlement.status === states.agreed)
-    note(w, { docId: settlement.id, status: 4, memo: `${bill.billName}的款项有变动，请按新的金额重新提交` })
+  if (settlement.status === approvalStates.pending || settlement.status === approvalStates.agreed)
+    noteDecision(w, { docId: settlement.id, status: 4, memo: `${bill.billName}的款项有变动，请按新的金额重新提交` })
 }
 
 /** The parts of a bill that a settlement pays and waives. */
-interface Ended {
+interface CoveredParts {
   paid: number
   off: number
   /** the amount that the lines have left for this bill and all newer ones */
   left: number
 }
-const nothing: Ended = { paid: 0, off: 0, left: 0 }
+const nothing: CoveredParts = { paid: 0, off: 0, left: 0 }
 
 /** A bill with its open amount. */
-export interface Open {
+export interface OpenBill {
   doc: Doc
   amount: number
 }
-const oldestFirst = ({ doc: a }: Open, { doc: b }: Open) =>
+const oldestFirst = ({ doc: a }: OpenBill, { doc: b }: OpenBill) =>
   a.payDateCreate.localeCompare(b.payDateCreate) || a.id.localeCompare(b.id)
 
 /** Divides an amount over open bills, the oldest first. */
-export function keptFor(open: readonly Open[], amount: number): Map<string, number> {
+export function spreadAmount(open: readonly OpenBill[], amount: number): Map<string, number> {
   let left = amount
   const kept = open.toSorted(oldestFirst).map(({ doc, amount }) => {
     const part = Math.min(amount, left)
@@ -236,7 +236,7 @@ export function keptFor(open: readonly Open[], amount: number): Map<string, numb
 }
 
 /** Groups open bills by subject, with their total. */
-export const bySubject = (w: World, side: Side, open: readonly Open[]) =>
+export const openBySubject = (w: World, side: Side, open: readonly OpenBill[]) =>
   groupBy(open, ({ doc }) => subjectOfBill(w, side, doc)).map((bills) => ({
     subject: subjectOfBill(w, side, bills[0]!.doc),
     amount: sum(bills.map(({ amount }) => amount)),
@@ -248,23 +248,28 @@ const owedLines = (side: Side, lines: readonly Line[]) =>
   lines.filter(({ fkFeeItemType }) => Number(fkFeeItemType) === sides[side].direction)
 
 /** Divides each line over the open bills of its subject, the oldest first. The rest of a line is a new charge. */
-export function paidBy(w: World, side: Side, lines: readonly Line[], open: readonly Open[]): Map<string, number> {
+export function spreadLines(
+  w: World,
+  side: Side,
+  lines: readonly Line[],
+  open: readonly OpenBill[],
+): Map<string, number> {
   const due = owedLines(side, lines)
-  const paid = bySubject(w, side, open).flatMap(({ subject, bills }) => {
+  const paid = openBySubject(w, side, open).flatMap(({ subject, bills }) => {
     const own = due.filter(({ fkFeeItemId }) => fkFeeItemId === subject)
-    return [...keptFor(bills, sum(own.map(({ realAmount }) => realAmount)))]
+    return [...spreadAmount(bills, sum(own.map(({ realAmount }) => realAmount)))]
   })
   return new Map(paid)
 }
 
-const ended = new WeakMap<Doc, Map<string, Ended>>()
+const coveredCache = new WeakMap<Doc, Map<string, CoveredParts>>()
 
-function endedBills(w: World, side: Side, { covers, feeItemList }: Doc) {
+function coveredBills(w: World, side: Side, { covers, feeItemList }: Doc) {
   const bills = Object.entries(covers as Record<string, number>).flatMap(([id, amount]) => {
     const doc = w.get(sides[side].bill, id)
     return doc ? { doc, amount } : []
   })
-  const paid = paidBy(w, side, feeItemList, bills)
+  const paid = spreadLines(w, side, feeItemList, bills)
   let left = sum(owedLines(side, feeItemList).map(({ realAmount }) => realAmount))
   const inOrder = bills.toSorted(oldestFirst).map(({ doc, amount }) => {
     const one = { paid: paid.get(doc.id)!, off: minus(amount, paid.get(doc.id)), left }
@@ -275,31 +280,31 @@ function endedBills(w: World, side: Side, { covers, feeItemList }: Doc) {
 }
 
 /** The parts of a bill that a settlement pays and waives, from its submission until it is refused or withdrawn. */
-export function endedBy(w: World, side: Side, settlement: Doc | undefined, bill: ContractBill): Ended {
-  if (!settlement || correctable(settlement)) return nothing
-  if (!settlement.covers) return speaksOf(w, side, settlement, bill) ? { ...nothing, off: Infinity } : nothing
-  const known = ended.get(settlement) ?? endedBills(w, side, settlement)
-  ended.set(settlement, known)
+export function coveredParts(w: World, side: Side, settlement: Doc | undefined, bill: ContractBill): CoveredParts {
+  if (!settlement || canBeCorrected(settlement)) return nothing
+  if (!settlement.covers) return coversBill(w, side, settlement, bill) ? { ...nothing, off: Infinity } : nothing
+  const known = coveredCache.get(settlement) ?? coveredBills(w, side, settlement)
+  coveredCache.set(settlement, known)
   return known.get(bill.id) ?? nothing
 }
 
-const moved = (payments: readonly Payment[]) =>
+const movedAmount = (payments: readonly Payment[]) =>
   sum(payments.flatMap(({ cashDate, planAmount, deductionAmount }) => (cashDate ? [planAmount, deductionAmount] : [])))
 
 /** The unpaid amount of a settlement that keeps more than it returns, if it covers this bill. */
-export const awaited = (w: World, side: Side, settlement: ContractBill | undefined, { id }: ContractBill) =>
+export const settlementArrears = (w: World, side: Side, settlement: ContractBill | undefined, { id }: ContractBill) =>
   settlement?.direction === sides[side].direction && settlement.covers?.[id]
-    ? minus(settlement.totalAmountReal, w.fold('Payment', 'billId', settlement.id, moved))
+    ? minus(settlement.totalAmountReal, w.fold('Payment', 'billId', settlement.id, movedAmount))
     : 0
 
 /**
  * The part of a bill that a settlement pays. Once that is approved it counts as paid, except for the newest bills, up
  * to the amount that the counterpart still has to pay.
  */
-export function settledWith(w: World, side: Side, settlement: ContractBill, bill: ContractBill): Bill['settled'] {
-  const { paid: amount, left } = endedBy(w, side, settlement, bill)
-  const agreed = settlement.status === states.agreed
-  const come = Math.max(0, minus(left, awaited(w, side, settlement, bill)))
+export function settledPart(w: World, side: Side, settlement: ContractBill, bill: ContractBill): Bill['settled'] {
+  const { paid: amount, left } = coveredParts(w, side, settlement, bill)
+  const agreed = settlement.status === approvalStates.agreed
+  const come = Math.max(0, minus(left, settlementArrears(w, side, settlement, bill)))
   return { amount, paid: agreed ? Math.min(amount, come) : 0, agreed }
 }
 
@@ -309,8 +314,8 @@ export function settledWith(w: World, side: Side, settlement: ContractBill, bill
  */
 export function settlementLines(w: World, side: Side, settlement: Doc): (Line & { pays: number })[] {
   const { feeItemList = [], contractId } = settlement
-  const paid = billsOf(w, side, contractId).map((doc) => ({ doc, amount: endedBy(w, side, settlement, doc).paid }))
-  const left = new Map(bySubject(w, side, paid).map(({ subject, amount }) => [subject, amount]))
+  const paid = billsOf(w, side, contractId).map((doc) => ({ doc, amount: coveredParts(w, side, settlement, doc).paid }))
+  const left = new Map(openBySubject(w, side, paid).map(({ subject, amount }) => [subject, amount]))
   return feeItemList.map((line: Line) => {
     const open = Number(line.fkFeeItemType) === sides[side].direction ? (left.get(line.fkFeeItemId) ?? 0) : 0
     const pays = Math.min(open, line.realAmount)
@@ -323,7 +328,7 @@ export function settlementLines(w: World, side: Side, settlement: Doc): (Line & 
  * Whether an old settlement without a list of bills covers this one: a line has waived all open amounts under its
  * subject.
  */
-function speaksOf(w: World, side: Side, { feeItemList = [] }: Doc, bill: ContractBill) {
+function coversBill(w: World, side: Side, { feeItemList = [] }: Doc, bill: ContractBill) {
   const subject = subjectOfBill(w, side, bill)
   return feeItemList.some(
     ({ fkFeeItemId, fkFeeItemType, realAmount }: Line) =>

@@ -9,15 +9,15 @@ export const regionNames = (code = '') => ({
   area: districts[code] ?? '',
 })
 
-const rows = (names: Record<string, string>, begin = '') =>
+const regionRows = (names: Record<string, string>, begin = '') =>
   Object.entries(names)
     .filter(([code]) => code.startsWith(begin))
     .map(([id, name]) => ({ id, name }))
 
 /** The districts of a code's city, or all provinces if it has none. */
 export function regionsBeside(code = '') {
-  const near = code && rows(districts, code.slice(0, 4))
-  return near && near.length ? near : rows(provinces)
+  const near = code && regionRows(districts, code.slice(0, 4))
+  return near && near.length ? near : regionRows(provinces)
 }
 
 /** placeholders in the table for counties without a city */

@@ -7,7 +7,7 @@ import { amounts, billOf } from './bills'
  * The bills of a contract or loan for which a reminder is due: open ones that begin within the agreed number of days, or
  * whose planned day has come before that, each once. Missed reminders follow later, up to a month.
  */
-export function toRemind(
+export function billsToRemind(
   w: World,
   { callConfigType, callConfigValDay, createTime }: Doc,
   bills: readonly Doc[],

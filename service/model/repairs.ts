@@ -2,7 +2,7 @@ import { repairState } from '../../src/records/repair'
 import { show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { byItself, tellHolders } from './people'
+import { serviceWorld, tellHolders } from './people'
 
 /** A message about a repair report. */
 export function repairNews(w: World, header: string, id: string) {
@@ -28,6 +28,6 @@ export function reopenRepairs(w: World, { mobile }: Doc) {
     if (status !== repairState.assigned) continue
     w.put('RentRepairReport', id, unassigned)
     const news = repairNews(w, '新的报修', id)
-    tellHolders(byItself(w), '报事报修', { ...news, message: `${news.message}（维修人员已离职，请重新安排）` })
+    tellHolders(serviceWorld(w), '报事报修', { ...news, message: `${news.message}（维修人员已离职，请重新安排）` })
   }
 }

@@ -59,7 +59,7 @@ export const formFields = fieldsOf<Field>({
 })
 
 /** The fields of the payee's account. */
-export const account = fieldsOf<keyof PayeeAccount>({
+export const payeeAccountFields = fieldsOf<keyof PayeeAccount>({
   objPersonAccountType: true,
   objPersonAccountMemo: true,
   objPersonAccountName: true,

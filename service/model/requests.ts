@@ -1,28 +1,28 @@
 import { taskTypes } from '../../src/records/work'
 import { minus, round } from '../../src/utils/money'
-import { changeable, given, isFound, kind, page, pick, searchText, show } from '../kernel/kind'
+import { changeableFields, isGiven, isFound, kind, page, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import { once, refuse, type World } from '../kernel/world'
+import { cachedForRequest, refuse, type World } from '../kernel/world'
 import {
   awaitsUser,
-  checkOwn,
-  course,
-  document,
-  isNamed,
+  refuseOthers,
+  documentHistory,
+  declareDocuments,
+  namesUser,
   isOfOthers,
-  isOwn,
+  actsAsSubmitter,
   processes,
-  states,
+  approvalStates,
   submit,
   type Process,
 } from './approvals'
-import { amounts, billKind, billOf, freed, vouchersOf, type BillRules } from './bills'
+import { amounts, declareBills, billOf, updateFreedBills, vouchersOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
-import { accountOnCard, inBill, noAccount, payeeAccount, paymentShown } from './payee'
-import { mayRecall, payAgreed, withdraw } from './payments'
+import { accountOnCard, asBillFields, noAccount, payeeAccount, paymentShown } from './payee'
+import { mayRecall, registerAgreedPayments, withdrawDocument } from './payments'
 import { queue, type Queue, type Rows } from './pending'
-import { decidesNow, deputies, may, seesPayees } from './people'
-import { account, formFields, type Requests } from './requestTerms'
+import { isCurrentApprover, membersOrSuccessors, may, seesPayees } from './people'
+import { payeeAccountFields, formFields, type Requests } from './requestTerms'
 import { shortName } from './rooms'
 import type { RequestedBill } from './stored'
 import { subjectOf } from './subjects'
@@ -30,7 +30,7 @@ import { subjectOf } from './subjects'
 type Form = Record<string, any>
 
 /** The texts that a search looks in, with the current names of the room and the subject. */
-function called(w: World, bill: RequestedBill) {
+function searchedTexts(w: World, bill: RequestedBill) {
   const { objPersonName, billMemo, billActive, fkFeeItemId, fkHousingId } = bill
   const room = w.get('RentHousing', fkHousingId)
   const names = [subjectOf(w, fkFeeItemId)?.name ?? bill.fkFeeItemName, room ? shortName(w, room) : bill.fkHousingName]
@@ -38,11 +38,11 @@ function called(w: World, bill: RequestedBill) {
 }
 
 /** The state in place of "agreed" once everything is paid, by type. */
-const settled = { 1: 6, 2: 5 } as const
+const paidStates = { 1: 6, 2: 5 } as const
 
 /** The step of each queue, in their order. */
-const steps = { audits: 'audit', approvals: 'audit', bookings: 'book', reviews: 'review' } as const
-type DeskName = keyof typeof steps
+const deskSteps = { audits: 'audit', approvals: 'audit', bookings: 'book', reviews: 'review' } as const
+type DeskName = keyof typeof deskSteps
 
 type Place = Queue['at']
 /** the function of a queue's page, or of both pages if there is one for each direction */
@@ -57,37 +57,39 @@ interface Kind extends Omit<BillRules, 'due'> {
   task?: string
 }
 
-function queues(step: Queue['step'], at: Places, rows: Rows) {
+function declareQueues(step: Queue['step'], at: Places, rows: Rows) {
   if ('name' in at) return queue({ step, at, rows })
   const only = (way: 1 | 2) => (w: World) => rows(w).filter(({ direction }) => direction === way)
   queue({ step, at: at.income, rows: only(1) })
   queue({ step, at: at.expense, rows: only(2) })
 }
 
-const money = (w: World, { id }: Pick<Doc, 'id'>) => amounts(w, billOf(w, id))
+const requestAmounts = (w: World, { id }: Pick<Doc, 'id'>) => amounts(w, billOf(w, id))
 
 /** Whether the user has a function for approving, paying or reviewing payment requests. */
-const handlesRequests = once(
+const handlesRequests = cachedForRequest(
   (w) =>
     may(w, '账单审核', '其他账单审核', '付款申请审核', '付款登记审核') ||
     may(w, '其他流水付款', '付款申请记账', '其他流水复核'),
 )
 /** Whether the user approves, pays or reviews payment requests. */
-const paysRequests = once((w) => handlesRequests(w) || decidesNow(w, processes.payment.id, processes.moneyOut.id))
+const paysRequests = cachedForRequest(
+  (w) => handlesRequests(w) || isCurrentApprover(w, processes.payment.id, processes.moneyOut.id),
+)
 
 /** Whether the payee's account is confidential, as it is on the card of a colleague and with the share of a shareholder. */
 const isConfidential = ({ claimedAt, dividendId }: RequestedBill) => Boolean(claimedAt || dividendId)
 /** Whether a request pays a dividend to a colleague whose card the user may not see, even if they have submitted it. */
-const isUnseen = (w: World, { dividendId, objPersonId }: RequestedBill) =>
+const hasHiddenCard = (w: World, { dividendId, objPersonId }: RequestedBill) =>
   dividendId && w.get('EnterpriseEmp', objPersonId) && !may(w, '人员管理', '股东管理')
-const readsAccount = (w: World, bill: RequestedBill) =>
+const seesRequestAccount = (w: World, bill: RequestedBill) =>
   !isConfidential(bill) ||
   bill.objPersonId === w.member?.id ||
-  (isOwn(w, bill) && !isUnseen(w, bill)) ||
+  (actsAsSubmitter(w, bill) && !hasHiddenCard(w, bill)) ||
   paysRequests(w) ||
   awaitsUser(w, bill.id)
 
-const managesShares = once((w) => may(w, '投资分红', '股东管理'))
+const managesShares = cachedForRequest((w) => may(w, '投资分红', '股东管理'))
 
 /**
  * Whether the user may see who gets the money of a request. Of a dividend, only these may: the shareholder, members who
@@ -96,24 +98,26 @@ const managesShares = once((w) => may(w, '投资分红', '股东管理'))
 function knowsPayee(bill: RequestedBill, w: World) {
   const { id, dividendId, objPersonId } = bill
   const user = w.member?.id
-  if (!dividendId || objPersonId === user || managesShares(w) || handlesRequests(w) || isOwn(w, bill)) return true
+  if (!dividendId || objPersonId === user || managesShares(w) || handlesRequests(w) || actsAsSubmitter(w, bill))
+    return true
   const steps = [bill, ...w.by('Payment', 'billId', id)]
   return (
     awaitsUser(w, id) ||
     steps.some(
-      (step) => isNamed(w, step) || step.levels?.some(({ ccIds = [] }) => deputies(w, ccIds).includes(user!)),
+      (step) =>
+        namesUser(w, step) || step.levels?.some(({ ccIds = [] }) => membersOrSuccessors(w, ccIds).includes(user!)),
     ) ||
     // a refusal may come from somebody who deleted the flow without seeing whose it was
     w.by('Decision', 'docId', id).some(({ empId, status, paymentId }) => empId === user && (status !== 4 || paymentId))
   )
 }
 /** Whether the user knows only some shares of a dividend. Its pictures may list them all. */
-const knowsPart = (w: World, bill: RequestedBill) =>
+const knowsOnlyPart = (w: World, bill: RequestedBill) =>
   Boolean(bill.dividendId) &&
-  !isOwn(w, bill) &&
+  !actsAsSubmitter(w, bill) &&
   w.by('RentOtherBill', 'dividendId', bill.dividendId).some((other) => !knowsPayee(other, w))
 /** Returns a request, and refuses users who may not see who gets its money. */
-function known(w: World, name: keyof Requests, id: unknown): RequestedBill {
+function readableRequest(w: World, name: keyof Requests, id: unknown): RequestedBill {
   const bill = w.need(name, id)
   return knowsPayee(bill, w) ? bill : refuse('您没有操作权限')
 }
@@ -121,19 +125,20 @@ function known(w: World, name: keyof Requests, id: unknown): RequestedBill {
 /** The account to which the open amount of a claim or dividend goes, or else the last payment. */
 function accountOf(w: World, { id }: Doc) {
   const bill = billOf(w, id)
-  return inBill(payeeAccount(w, bill, paymentShown(w, bill)))
+  return asBillFields(payeeAccount(w, bill, paymentShown(w, bill)))
 }
 
 /** Checks a form and returns its stored fields. Only drafts may lack a company, since a payment needs one. */
-function checked(w: World, form: Form) {
+function requestFields(w: World, form: Form) {
   const bill = pick(form, formFields)
   const { applyAmount, otherAmount } = bill
   if (!bill.objPersonId) refuse('请选择账单对象')
   if (!bill.fkFeeItemId) refuse('请选择账单科目')
   if (!(Number(applyAmount) > 0)) refuse('请填写大于0的金额')
   if (Number(otherAmount) < 0 || Number(otherAmount) > Number(applyAmount)) refuse('手续费不能大于账单金额')
-  if (given(bill.fkHousingId)) w.need('RentHousing', bill.fkHousingId, '房源不存在或已删除')
-  if (Number(form.status) === states.pending && !w.get('RentCompany', bill.fkCompanyId)) refuse('请选择所属公司')
+  if (isGiven(bill.fkHousingId)) w.need('RentHousing', bill.fkHousingId, '房源不存在或已删除')
+  if (Number(form.status) === approvalStates.pending && !w.get('RentCompany', bill.fkCompanyId))
+    refuse('请选择所属公司')
   const [amount, fee] = [round(applyAmount), round(otherAmount)]
   // the form of an income fills in the payer's account without showing it, and that of an owner is confidential
   if (Number(form.type) === 1 && w.get('RentOwner', bill.objPersonId)) Object.assign(bill, noAccount)
@@ -144,10 +149,10 @@ function checked(w: World, form: Form) {
  * Submits a bill if the form has `status` 2. If its amount was reduced to the part that is already agreed, it needs no
  * approval.
  */
-function handIn(w: World, name: keyof Requests, form: Form, bill: RequestedBill) {
-  if (Number(form.status) !== states.pending) return
-  if (bill.applyAmount > money(w, bill).raised) submit(w, name, bill.id)
-  else w.put(name, bill.id, { status: states.agreed })
+function submitUnlessDraft(w: World, name: keyof Requests, form: Form, bill: RequestedBill) {
+  if (Number(form.status) !== approvalStates.pending) return
+  if (bill.applyAmount > requestAmounts(w, bill).raised) submit(w, name, bill.id)
+  else w.put(name, bill.id, { status: approvalStates.agreed })
 }
 
 /**
@@ -163,27 +168,28 @@ export function addRequests(
   if (!feeFormList.length) refuse('请至少添加一项明细')
   if (feeFormList.length > 200) refuse('一次最多添加200项明细')
   return (feeFormList as Form[]).map((line) => {
-    const fields = checked(w, { ...head, ...line, status: head.status })
+    const fields = requestFields(w, { ...head, ...line, status: head.status })
     const type = Number(head.type ?? 2)
-    const bill = w.add(name, { ...fields, ...own, type, status: states.draft, createName: w.member?.name })
-    handIn(w, name, head, bill)
+    const bill = w.add(name, { ...fields, ...own, type, status: approvalStates.draft, createName: w.member?.name })
+    submitUnlessDraft(w, name, head, bill)
     return bill
   })
 }
 
 /** Deletes a request with its payments, none of which has moved. */
-function drop(w: World, name: keyof Requests, id: string) {
+function deleteRequest(w: World, name: keyof Requests, id: string) {
   const payments = w.by('Payment', 'billId', id)
   for (const payment of payments) w.remove('Payment', payment.id)
-  freed(w, payments)
+  updateFreedBills(w, payments)
   w.remove(name, id)
 }
 
 /** Withdraws a request and deletes it. Refuses once some of it is paid. */
-export function takeBack(w: World, name: keyof Requests, bill: RequestedBill) {
-  checkOwn(w, bill, '修改')
-  if (bill.status === states.pending || bill.status === states.agreed) withdraw(w, name, bill.id)
-  drop(w, name, bill.id)
+export function deleteSubmittedRequest(w: World, name: keyof Requests, bill: RequestedBill) {
+  refuseOthers(w, bill, '修改')
+  if (bill.status === approvalStates.pending || bill.status === approvalStates.agreed)
+    withdrawDocument(w, name, bill.id)
+  deleteRequest(w, name, bill.id)
 }
 
 /** Refuses changes to what the claim or dividend behind a request says. */
@@ -196,7 +202,7 @@ function checkOrigin({ claimedAt, dividendId, ...bill }: RequestedBill, fields: 
 
 /** Refuses changes that would redirect the approved part of a request. */
 function checkApproved(w: World, bill: RequestedBill, fields: Form) {
-  const { raised, paid } = money(w, bill)
+  const { raised, paid } = requestAmounts(w, bill)
   if (!raised) return
   const fixed: (keyof typeof bill)[] = ['objPersonId', 'fkCompanyId', 'fkFeeItemId', 'otherAmount']
   // the form of an income doesn't show the account; that of a dividend can only be corrected here
@@ -216,11 +222,11 @@ function checkApproved(w: World, bill: RequestedBill, fields: Form) {
  * Declares a kind of bill outside contracts: a form creates it, then it is approved, paid and reviewed. `type` is 1 for
  * income and 2 for expenses.
  */
-export function requests(name: keyof Requests, { process, places, task, ...rules }: Kind) {
+export function declareRequests(name: keyof Requests, { process, places, task, ...rules }: Kind) {
   /** The amount of a bill. Of a refused one, only the part that was agreed before. */
   const real = (bill: RequestedBill, w: World) =>
-    bill.status === states.rejected ? amounts(w, { doc: bill, real: 0 }).raised : bill.applyAmount
-  billKind(
+    bill.status === approvalStates.rejected ? amounts(w, { doc: bill, real: 0 }).raised : bill.applyAmount
+  declareBills(
     name,
     (bill, w) => ({
       direction: bill.type as 1 | 2,
@@ -232,7 +238,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       rooms: bill.fkHousingId ? [bill.fkHousingId] : [],
       feeItemId: bill.fkFeeItemId,
       task: task ?? (bill.type === 1 ? taskTypes.income : taskTypes.expense),
-      counts: bill.status !== states.draft && real(bill, w) > 0,
+      counts: bill.status !== approvalStates.draft && real(bill, w) > 0,
     }),
     {
       ...rules,
@@ -241,12 +247,12 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       stranger: 'shareholder',
     },
   )
-  document(name, {
+  declareDocuments(name, {
     process,
-    agreed: payAgreed,
+    agreed: registerAgreedPayments,
     withdrawn(bill, w) {
       // there is no list of drafts in which its submitter could find a claim or a share of a dividend
-      if (isConfidential(bill as RequestedBill)) w.put(name, bill.id, { status: states.rejected })
+      if (isConfidential(bill as RequestedBill)) w.put(name, bill.id, { status: approvalStates.rejected })
     },
   })
 
@@ -255,19 +261,19 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       .all(name)
       .filter((bill) =>
         (['type', 'fkCompanyId'] as const).every(
-          (key) => !given(query[key]) || String(bill[key]) === String(query[key]),
+          (key) => !isGiven(query[key]) || String(bill[key]) === String(query[key]),
         ),
       )
   /** The shown state of a bill. A payment request may be agreed in parts, and stays pending until all of it is paid. */
   function state(w: World, bill: RequestedBill) {
-    if (bill.status !== states.agreed) return bill.status
-    if (money(w, bill).paid >= bill.applyAmount) return settled[bill.type as 1 | 2]
-    return bill.type === 1 ? states.agreed : states.pending
+    if (bill.status !== approvalStates.agreed) return bill.status
+    if (requestAmounts(w, bill).paid >= bill.applyAmount) return paidStates[bill.type as 1 | 2]
+    return bill.type === 1 ? approvalStates.agreed : approvalStates.pending
   }
   kind(name, {
-    closed: [account, readsAccount],
+    closed: [payeeAccountFields, seesRequestAccount],
     view(bill, w) {
-      const { raised, open } = money(w, bill)
+      const { raised, open } = requestAmounts(w, bill)
       const agreedTo = { sendAmountOk: raised, sendAmountEnable: open, flowAmountOk: raised, flowAmountEnable: open }
       const room = w.get('RentHousing', bill.fkHousingId)
       return {
@@ -276,16 +282,17 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
         cancelTag: mayRecall(w, name, bill) ? 0 : 1,
         ofOthers: isOfOthers(w, bill),
         ...(room && { fkHousingName: shortName(w, room) }),
-        ...(isConfidential(bill) && readsAccount(w, bill) && accountOf(w, bill)),
-        ...(knowsPart(w, bill) && { picPaths: '' }),
+        ...(isConfidential(bill) && seesRequestAccount(w, bill) && accountOf(w, bill)),
+        ...(knowsOnlyPart(w, bill) && { picPaths: '' }),
       }
     },
   })
 
   const editable = (w: World, id: unknown, doing: string) => {
     const bill = w.need(name, id)
-    checkOwn(w, bill, doing)
-    if (bill.status !== states.draft && bill.status !== states.rejected) refuse('该单据已提交，请先撤回')
+    refuseOthers(w, bill, doing)
+    if (bill.status !== approvalStates.draft && bill.status !== approvalStates.rejected)
+      refuse('该单据已提交，请先撤回')
     return bill
   }
   /** the queues for approving bills, and for approving, booking and reviewing their payments */
@@ -295,7 +302,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     bookings: paymentDesk(name, 'book'),
     reviews: paymentDesk(name, 'review'),
   }
-  for (const desk of Object.keys(desks) as DeskName[]) queues(steps[desk], places[desk], desks[desk].rows)
+  for (const desk of Object.keys(desks) as DeskName[]) declareQueues(deskSteps[desk], places[desk], desks[desk].rows)
 
   return {
     ...desks,
@@ -304,42 +311,46 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     edit(form: Form, w: World) {
       const bill = editable(w, form.id, '修改')
       // an account that the user may not read stays, unless they have typed another one
-      const fields = checked(w, { ...bill, ...(given(form.objPersonAccountNo) ? form : changeable(w, bill, form)) })
+      const fields = requestFields(w, {
+        ...bill,
+        ...(isGiven(form.objPersonAccountNo) ? form : changeableFields(w, bill, form)),
+      })
       checkOrigin(bill, fields)
       // the form shows the account on the payee's card, which may still change
       const onCard = isConfidential(bill) && !bill.objPersonAccountNo && accountOf(w, bill).objPersonAccountNo
       if (onCard && form.objPersonAccountNo === onCard) Object.assign(fields, noAccount)
       checkApproved(w, bill, fields)
       // a partly approved bill doesn't become a draft again, nor does a claim or dividend, which has no list of drafts
-      const status = money(w, bill).raised || isConfidential(bill) ? bill.status : states.draft
-      handIn(w, name, form, w.put(name, bill.id, { ...fields, status }))
+      const status = requestAmounts(w, bill).raised || isConfidential(bill) ? bill.status : approvalStates.draft
+      submitUnlessDraft(w, name, form, w.put(name, bill.id, { ...fields, status }))
     },
     remove({ reqId }: Form, w: World) {
       const bill = editable(w, reqId, '删除')
-      if (money(w, bill).paid) refuse('该单据已有付款，不能删除；如有误请管理员删除流水')
+      if (requestAmounts(w, bill).paid) refuse('该单据已有付款，不能删除；如有误请管理员删除流水')
       if (bill.dividendId) refuse('分红不能单独删除，请到“投资分红”中修改')
-      drop(w, name, bill.id)
+      deleteRequest(w, name, bill.id)
     },
 
     /** The bills in one state, newest first. Agreed but unpaid ones are among the pending. */
     list(query: Form, w: World) {
-      const tab = (bill: RequestedBill) => (state(w, bill) === states.agreed ? states.pending : state(w, bill))
+      const tab = (bill: RequestedBill) =>
+        state(w, bill) === approvalStates.agreed ? approvalStates.pending : state(w, bill)
       const text = searchText(query)
       const rows = among(w, query)
-        .filter((bill) => !given(query.status) || tab(bill) === Number(query.status))
-        .filter((bill) => !text || isFound(called(w, bill), text))
+        .filter((bill) => !isGiven(query.status) || tab(bill) === Number(query.status))
+        .filter((bill) => !text || isFound(searchedTexts(w, bill), text))
         .filter((bill) => knowsPayee(bill, w))
       return page(rows.reverse(), query, (bill) => {
-        const { paid } = money(w, bill)
+        const { paid } = requestAmounts(w, bill)
         return { ...show(name, bill, w), sendAmountOk: paid, sendAmountEnable: minus(bill.applyAmount, paid) }
       })
     },
     detail({ reqId }: Form, w: World) {
-      const bill = known(w, name, reqId)
+      const bill = readableRequest(w, name, reqId)
       return {
         ...show(name, bill, w),
         inOutDate: bill.inOutDate || bill.billDate,
-        auditList: course(w, bill),
+        auditList: documentHistory(w, bill),
       }
     },
     /**
@@ -362,19 +373,19 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
         }
       }
       const isReplaced = card.bankNo && card.bankNo !== last?.objPersonAccountNo
-      return last && !isReplaced ? pick(last, account) : null
+      return last && !isReplaced ? pick(last, payeeAccountFields) : null
     },
     /** A payment on one of these bills, with the payee's account. */
     flow({ reqId }: Form, w: World) {
       const row = paymentRow(w, reqId)
-      const bill = known(w, name, row.fromBillId)
+      const bill = readableRequest(w, name, row.fromBillId)
       const payment = w.need('Payment', reqId)
-      const shown = { ...pick(show(name, bill, w), account), ...row, ...vouchersOf(w, payment) }
+      const shown = { ...pick(show(name, bill, w), payeeAccountFields), ...row, ...vouchersOf(w, payment) }
       // whoever pays sees the remark of the request; the payment has its own only afterwards
       if (!payment.cashDate) shown.memo = bill.billMemo || bill.billActive
-      if (!isConfidential(bill) || !readsAccount(w, bill)) return shown
+      if (!isConfidential(bill) || !seesRequestAccount(w, bill)) return shown
       // parts of a claim or dividend may have gone to different accounts
-      return { ...shown, ...inBill(payeeAccount(w, billOf(w, bill.id), payment)) }
+      return { ...shown, ...asBillFields(payeeAccount(w, billOf(w, bill.id), payment)) }
     },
   }
 }

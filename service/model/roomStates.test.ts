@@ -6,9 +6,9 @@ import { leaseBaseApi } from '../../src/api/leaseBaseApi'
 import { roomState } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
 import { openService } from '../../tests/service'
-import { discard, lock, save, unlock } from './contracts'
-import { end, goOn } from './endings'
-import { selectRooms, statusOf } from './rooms'
+import { deleteDraft, lockContract, storeContract, unlockContract } from './contracts'
+import { endContract, revokeEnd } from './endings'
+import { selectRooms, lettingStatus } from './rooms'
 
 const { vacant, let: rented, reserved, ending } = roomState
 
@@ -18,9 +18,10 @@ async function openRoom() {
   const free = selectRooms(w, { type: 2, agreementStatus: vacant, fkCompanyId: id('company.main') })
   const [room, other] = free.map((one) => ({ id: one.id, fkHousingId: one.id, fkHousingName: one.houseNo }))
   const model = { ...ask(leaseApi.detailRentAgreement, { reqId: id('lease.main') }), id: '', reletAgreementId: '' }
-  const sign = (terms: object) => does(() => save(w, 'lease', { ...model, housingFormList: [room], ...terms })).id
+  const sign = (terms: object) =>
+    does(() => storeContract(w, 'lease', { ...model, housingFormList: [room], ...terms })).id
   const lease = sign({})
-  does(() => lock(w, 'lease', lease))
+  does(() => lockContract(w, 'lease', lease))
   const after = { begDate: addDays(model.endDate, 1), endDate: addDays(model.endDate, 365) }
   const another = { ...after, fkTenantId: id('tenant.firm') }
   let next = ''
@@ -38,27 +39,27 @@ async function openRoom() {
       const [{ id: bill }] = ask(leaseBaseApi.getPageListRentHousingBill, { status: 1, queryType: 20 })
       return answer(leaseBaseApi.auditRentHousingBill, { status: 3, ids: [bill] }).msg
     },
-    end: () => void does(() => end(w, 'lease', lease, { abortDate: w.today })),
-    'go on': () => void does(() => goOn(w, 'lease', lease)),
+    end: () => void does(() => endContract(w, 'lease', lease, { abortDate: w.today })),
+    'go on': () => void does(() => revokeEnd(w, 'lease', lease)),
     renew: () => void (next = sign({ ...after, reletAgreementId: lease })),
     'let to another': () => void (next = sign(another)),
-    lock: () => void does(() => lock(w, 'lease', next)),
-    'end the next': () => void does(() => end(w, 'lease', next, { abortDate: w.today })),
-    'delete the next': () => void does(() => discard(w, 'lease', next)),
+    lock: () => void does(() => lockContract(w, 'lease', next)),
+    'end the next': () => void does(() => endContract(w, 'lease', next, { abortDate: w.today })),
+    'delete the next': () => void does(() => deleteDraft(w, 'lease', next)),
     reserve: () => reserve(room!.id),
     'reserve with another room': () => reserve(room!.id, other!.id),
     'move in': () => void (next = sign({ ...another, fkPredId: reservation })),
     cancel: () => void ask(appApi.cancelPredetermine, { id: reservation }),
     leave: () => answer(leaseApi.setAgreementStatusRentHousing, { reqId: room!.id }).msg,
     'hand the lease over'() {
-      does(() => unlock(w, 'lease', lease))
+      does(() => unlockContract(w, 'lease', lease))
       const draft = ask(leaseApi.detailRentAgreement, { reqId: lease })
-      does(() => save(w, 'lease', { ...draft, fkTenantId: another.fkTenantId }))
+      does(() => storeContract(w, 'lease', { ...draft, fkTenantId: another.fkTenantId }))
     },
     stay: () => answer(leaseApi.editAgreementStatus, { houseId: room!.id }).msg,
   }
   const status = () => [room, other].map((one) => w.need('RentHousing', one!.id).agreementStatus)
-  const right = () => [room, other].map((one) => statusOf(w, one!.id))
+  const right = () => [room, other].map((one) => lettingStatus(w, one!.id))
   const hasLeft = () => room!.id in (w.need('RentAgreement', lease).vacated ?? {})
   return { steps, status, right, hasLeft }
 }

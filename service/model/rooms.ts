@@ -4,7 +4,7 @@ import { roomKinds, roomState, roomStates, type RoomShare } from '../../src/reco
 import { addDays } from '../../src/records/term'
 import { listIn } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
-import { given, inUse, isFound, searchText } from '../kernel/kind'
+import { isGiven, inUse, isFound, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type Records, type World } from '../kernel/world'
 import { lastDay } from './contractBills'
@@ -16,7 +16,7 @@ import type { Contract } from './stored'
 const { vacant, let: rented, reserved, sublet, ending } = roomState
 const { owned, forLetting } = roomKinds
 
-export function roomInUse(w: World, id: unknown) {
+export function existingRoom(w: World, id: unknown) {
   const room = w.get('RentHousing', id)
   return room && inUse(room) ? room : refuse('房源不存在或已删除')
 }
@@ -38,7 +38,7 @@ export function setRoomStatus(w: World, id: unknown, agreementStatus: number, re
  * Undoes a change of a room's letting status. If the room is vacant again, its days of vacancy count from before the
  * change.
  */
-export function takeBack(w: World, id: unknown, agreementStatus: number, reason: string) {
+export function restoreRoomStatus(w: World, id: unknown, agreementStatus: number, reason: string) {
   const changes = w.fold('Log', 'topic', 'room', changesByRoom).get(String(id))
   const taken = changes?.findLast(({ before }) => before?.agreementStatus === vacant)
   const isVacant = w.get('RentHousing', id)?.agreementStatus === vacant
@@ -48,7 +48,7 @@ export function takeBack(w: World, id: unknown, agreementStatus: number, reason:
 }
 
 /** Gives a room to another owner, or to none. Only edits of the room itself write its owner without this. */
-export function setOwner(w: World, id: unknown, tenantOwnerId: string | undefined) {
+export function setRoomOwner(w: World, id: unknown, tenantOwnerId: string | undefined) {
   const room = w.need('RentHousing', id)
   if ((room.tenantOwnerId || '') === (tenantOwnerId || '')) return
   const change = [room.tenantOwnerId, tenantOwnerId].map((owner) => w.get('RentOwner', owner)?.name ?? '无').join(' → ')
@@ -59,7 +59,7 @@ export function setOwner(w: World, id: unknown, tenantOwnerId: string | undefine
 /** The changes of letting status by room, from the log. */
 const changesByRoom = (entries: readonly Doc[]) => {
   const changes = new Map<string, Doc[]>()
-  for (const entry of entries) if (given(entry.agreementStatus)) listIn(changes, entry.homeId).push(entry)
+  for (const entry of entries) if (isGiven(entry.agreementStatus)) listIn(changes, entry.homeId).push(entry)
   return changes
 }
 /** Whether a room was vacant at the end of a day. */
@@ -70,7 +70,7 @@ export function wasVacant(w: Records, { id, agreementStatus }: Doc, day: string)
   return (changes ? (last?.agreementStatus ?? first) : agreementStatus) === vacant
 }
 
-const inBuilding = ({ buildUnitName, noPrefix, houseNo }: Doc) => [buildUnitName, noPrefix, houseNo].join('')
+const nameInBuilding = ({ buildUnitName, noPrefix, houseNo }: Doc) => [buildUnitName, noPrefix, houseNo].join('')
 
 /** The units of each building of an estate, with those of deleted rooms. */
 function allUnits(rooms: readonly Doc[]) {
@@ -94,7 +94,7 @@ export function shortName(w: Records, room: Doc) {
 
 /** The full name of a room: 东城国际广场3栋2单元A1202 */
 export const roomName = (w: Records, room: Doc) =>
-  `${w.get('RentBuilding', room.fkBuildingId)?.name ?? ''}${inBuilding(room)}`
+  `${w.get('RentBuilding', room.fkBuildingId)?.name ?? ''}${nameInBuilding(room)}`
 
 /** The address of a room, with its building's district. */
 export const roomAddress = (w: Records, { fkBuildingId, areaName, address }: Doc) =>
@@ -121,29 +121,31 @@ export const sharesOf = (room: Doc): RoomShare[] =>
   inUse(room) && Number(room.source) === 2 ? (room.sizesFormList ?? []) : []
 
 /** The rooms for letting with a share of each owner's room. */
-const byOwned = (rooms: readonly Doc[]) => {
+const sharingByRoom = (rooms: readonly Doc[]) => {
   const takers = new Map<string, { room: Doc; size: RoomShare['tenantSize'] }[]>()
   for (const room of rooms)
     for (const { ownerHousingId, tenantSize: size } of sharesOf(room))
       listIn(takers, ownerHousingId).push({ room, size })
   return takers
 }
-export const takersOf = (w: Records, { id }: Doc) => w.fold('RentHousing', 'type', forLetting, byOwned).get(id) ?? []
+export const roomsSharing = (w: Records, { id }: Doc) =>
+  w.fold('RentHousing', 'type', forLetting, sharingByRoom).get(id) ?? []
 
 /** The last day on which the team rents all owners' rooms behind a room for letting; undefined if there are none. */
-export function ownedUntil(w: Records, room: Doc): string | undefined {
+export function ownersContractEnd(w: Records, room: Doc): string | undefined {
   const ends = sharesOf(room).flatMap(({ ownerHousingId }) => {
-    const contracts = naming(w, 'RentContract', ownerHousingId)
+    const contracts = contractsWithRoom(w, 'RentContract', ownerHousingId)
     return contracts.map(lastDay).sort().at(-1) ?? []
   })
   return ends.sort()[0]
 }
 
 /** The free area of an owner's room. */
-export const areaLeft = (w: Records, room: Doc) => minus(room.houseSize, sum(takersOf(w, room).map(({ size }) => size)))
+export const freeArea = (w: Records, room: Doc) =>
+  minus(room.houseSize, sum(roomsSharing(w, room).map(({ size }) => size)))
 
 /** Contracts by room. */
-const byRoom = (contracts: readonly Contract[]) => {
+const contractsByRoom = (contracts: readonly Contract[]) => {
   const naming = new Map<string, Contract[]>()
   for (const contract of contracts)
     for (const { fkHousingId } of contract.housingFormList) listIn(naming, String(fkHousingId)).push(contract)
@@ -154,18 +156,18 @@ const { draft, locked, ended } = contractStates
 type ContractKind = 'RentAgreement' | 'RentContract'
 
 /** All contracts with a room, including ended ones. */
-export const naming = (w: Records, kind: ContractKind, roomId: unknown): Contract[] =>
-  [draft, locked, ended].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
+export const contractsWithRoom = (w: Records, kind: ContractKind, roomId: unknown): Contract[] =>
+  [draft, locked, ended].flatMap((status) => w.fold(kind, 'status', status, contractsByRoom).get(String(roomId)) ?? [])
 
 /** The drafts and current contracts with a room. */
-export const holders = (w: Records, kind: ContractKind, roomId: unknown): Contract[] =>
-  [draft, locked].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
+export const unendedContracts = (w: Records, kind: ContractKind, roomId: unknown): Contract[] =>
+  [draft, locked].flatMap((status) => w.fold(kind, 'status', status, contractsByRoom).get(String(roomId)) ?? [])
 
 /** The first day on which the team rents all owners' rooms behind a room for letting; undefined if there are none. */
-const ownedSince = (w: World, room: Doc) =>
+const ownersContractBegin = (w: World, room: Doc) =>
   sharesOf(room)
     .flatMap(({ ownerHousingId }) => {
-      const begun = naming(w, 'RentContract', ownerHousingId).filter((one) => one.begDate <= lastDay(one))
+      const begun = contractsWithRoom(w, 'RentContract', ownerHousingId).filter((one) => one.begDate <= lastDay(one))
       return begun.map(({ begDate }) => begDate).sort()[0] ?? []
     })
     .sort()
@@ -177,32 +179,32 @@ const ownedSince = (w: World, room: Doc) =>
  */
 export function emptySince(w: World, room: Doc): string {
   const { id, vacantSince } = room
-  const left = naming(w, 'RentAgreement', id).map(({ begDate, abortDate, vacated }) => {
+  const left = contractsWithRoom(w, 'RentAgreement', id).map(({ begDate, abortDate, vacated }) => {
     const day = vacated?.[id]?.slice(0, 10) || abortDate || vacantSince
     // a lease that ended before its beginning never had a tenant
     return day >= begDate ? day : ''
   })
   const last = left.sort().at(-1)
   if (last) return last <= w.today ? last : vacantSince
-  const since = ownedSince(w, room)
+  const since = ownersContractBegin(w, room)
   if (!since || since <= vacantSince) return vacantSince
   return since <= w.today ? since : w.today
 }
 
-const inTime = (some: readonly Contract[]) => some.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
+const sortByBeginning = (some: readonly Contract[]) => some.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
 
 /**
  * The locked contract with a room that began last, or else the next one to begin. It may have run out: until somebody
  * ends it, the tenant still lives there.
  */
-export function lastBegun(w: World, kind: ContractKind, roomId: unknown): Contract | undefined {
-  const signed = inTime(holders(w, kind, roomId).filter(({ status }) => status === locked))
+export function lastBegunContract(w: World, kind: ContractKind, roomId: unknown): Contract | undefined {
+  const signed = sortByBeginning(unendedContracts(w, kind, roomId).filter(({ status }) => status === locked))
   return signed.findLast(({ begDate }) => begDate <= w.today) ?? signed[0]
 }
 
 /** The lease of the tenant who lives in a room now. */
 export function currentLease(w: World, roomId: unknown): Contract | undefined {
-  const lease = lastBegun(w, 'RentAgreement', roomId)
+  const lease = lastBegunContract(w, 'RentAgreement', roomId)
   return lease && lease.begDate <= w.today ? lease : undefined
 }
 
@@ -210,10 +212,10 @@ export function currentLease(w: World, roomId: unknown): Contract | undefined {
  * The letting status of a room. If leases or drafts have it, the last one says what was agreed with its tenant. `without`
  * is the id of a lease or reservation that is being released.
  */
-export function statusOf(w: Records, id: string, without?: string): number {
+export function lettingStatus(w: Records, id: string, without?: string): number {
   const names = (one: Doc) => one.id !== without && one.housingIds.includes(id)
   if (w.by('PredetermineHome', 'status', reservationState.open).some(names)) return reserved
-  const last = inTime(holders(w, 'RentAgreement', id).filter((lease) => lease.id !== without)).at(-1)
+  const last = sortByBeginning(unendedContracts(w, 'RentAgreement', id).filter((lease) => lease.id !== without)).at(-1)
   return last ? ([vacant, sublet, ending].find((one) => one === last.roomsLeft?.[id]) ?? rented) : vacant
 }
 
@@ -221,11 +223,11 @@ export function statusOf(w: Records, id: string, without?: string): number {
  * The leases of the tenant who lives in a room now, with renewals. If the tenant leaves, a renewal under another name is
  * the lease of the next one.
  */
-function ofResident(w: World, id: string): Contract[] {
+function residentLeases(w: World, id: string): Contract[] {
   const current = currentLease(w, id)
   if (!current) return []
   const theirs: Contract[] = []
-  for (const lease of inTime(holders(w, 'RentAgreement', id))) {
+  for (const lease of sortByBeginning(unendedContracts(w, 'RentAgreement', id))) {
     const before = theirs.at(-1)
     const isLeft = before?.abortDate || before?.roomsLeft?.[id] === vacant
     const renews = before && lease.reletAgreementId === before.id && !isLeft
@@ -240,8 +242,8 @@ function ofResident(w: World, id: string): Contract[] {
 
 /** Returns a message if a room's last lease isn't that of the tenant who lives there, who can't give notice then. */
 export function residentFault(w: World, id: string) {
-  const theirs = ofResident(w, id)
-  const last = inTime(holders(w, 'RentAgreement', id)).at(-1)
+  const theirs = residentLeases(w, id)
+  const last = sortByBeginning(unendedContracts(w, 'RentAgreement', id)).at(-1)
   if (!last || theirs.includes(last)) return
   return theirs.length ? '房源已签给下一位租客，请终止当前合约' : '合约未锁定或未开始，不需退租，可直接删除或终止'
 }
@@ -251,14 +253,16 @@ export function residentFault(w: World, id: string) {
  * `let` that they stay.
  */
 export function agreeWithTenant(w: World, id: string, status: number, reason: string) {
-  const [leases, left] = status === rented ? [holders(w, 'RentAgreement', id)] : [ofResident(w, id), status]
+  const [leases, left] =
+    status === rented ? [unendedContracts(w, 'RentAgreement', id)] : [residentLeases(w, id), status]
   for (const { id: lease, roomsLeft } of leases)
     if (roomsLeft?.[id] !== left) w.put('RentAgreement', lease, { roomsLeft: { ...roomsLeft, [id]: left } })
-  setRoomStatus(w, id, statusOf(w, id), reason)
+  setRoomStatus(w, id, lettingStatus(w, id), reason)
 }
 
 /** Whether a draft or current contract has a room. */
-export const held = (w: Records, kind: ContractKind, roomId: unknown) => holders(w, kind, roomId).length > 0
+export const hasContract = (w: Records, kind: ContractKind, roomId: unknown) =>
+  unendedContracts(w, kind, roomId).length > 0
 
 export const hasRoom = (rooms: readonly ContractRoom[], roomId: unknown) =>
   rooms.some(({ fkHousingId }) => String(fkHousingId) === String(roomId))
@@ -268,7 +272,7 @@ export const hasRoom = (rooms: readonly ContractRoom[], roomId: unknown) =>
  * be marked as not to be renewed.
  */
 export function becomesFree(w: World, { id, agreementStatus }: Doc, kind: ContractKind = 'RentAgreement') {
-  const contracts = holders(w, kind, id)
+  const contracts = unendedContracts(w, kind, id)
   const isEnding = kind === 'RentAgreement' && agreementStatus === ending
   const ends = ({ abortDate, endDate }: Contract) => isEnding || abortDate || endDate < w.today
   return contracts.length > 0 && contracts.every((contract) => contract.status === locked && ends(contract))
@@ -277,8 +281,8 @@ export function becomesFree(w: World, { id, agreementStatus }: Doc, kind: Contra
 /** Whether a room has free days before a lease that begins later. */
 function isFreeBefore(w: World, id: unknown) {
   // ended ones, too, since a lease that ended today still has this day
-  const leases = naming(w, 'RentAgreement', id)
-  return holders(w, 'RentAgreement', id).some(({ begDate }) => {
+  const leases = contractsWithRoom(w, 'RentAgreement', id)
+  return unendedContracts(w, 'RentAgreement', id).some(({ begDate }) => {
     const before = addDays(begDate, -1)
     return before >= w.today && !leases.some((lease) => lease.begDate <= before && lastDay(lease) >= before)
   })
@@ -286,7 +290,7 @@ function isFreeBefore(w: World, id: unknown) {
 
 /** Like `isFreeBefore`, but false while somebody has the room. */
 export const isBookedAhead = (w: World, id: unknown) =>
-  isFreeBefore(w, id) && holders(w, 'RentAgreement', id).every(({ begDate }) => begDate > w.today)
+  isFreeBefore(w, id) && unendedContracts(w, 'RentAgreement', id).every(({ begDate }) => begDate > w.today)
 
 type Offer = [type: number, offered?: (room: Doc, w: World, query: Record<string, any>) => boolean]
 
@@ -295,13 +299,13 @@ const offers: Record<string, Offer> = {
   1: [
     forLetting,
     (room, w, query) =>
-      !given(query.fkCompanyId) ||
+      !isGiven(query.fkCompanyId) ||
       [vacant, reserved].includes(room.agreementStatus) ||
       becomesFree(w, room) ||
       isFreeBefore(w, room.id),
   ],
-  2: [owned, (room, w) => !held(w, 'RentContract', room.id) || becomesFree(w, room, 'RentContract')],
-  4: [owned, (room, w) => areaLeft(w, room) > 0],
+  2: [owned, (room, w) => !hasContract(w, 'RentContract', room.id) || becomesFree(w, room, 'RentContract')],
+  4: [owned, (room, w) => freeArea(w, room) > 0],
   5: [forLetting, (room) => room.agreementStatus !== rented],
   6: [forLetting],
   7: [forLetting],
@@ -309,13 +313,13 @@ const offers: Record<string, Offer> = {
 }
 
 /** The letting states that a figure counts, by `staticType`. Sublet and ending rooms seek a tenant, too. */
-const figures: Record<string, readonly number[]> = { 10: [vacant, sublet, ending], 20: [reserved], 40: [rented] }
+const figureStates: Record<string, readonly number[]> = { 10: [vacant, sublet, ending], 20: [reserved], 40: [rented] }
 
 const { compare } = new Intl.Collator('zh', { numeric: true })
-const inOrder = (rooms: readonly Doc[]) =>
+const sortRooms = (rooms: readonly Doc[]) =>
   rooms
     .filter(inUse)
-    .map((room) => ({ room, name: inBuilding(room) }))
+    .map((room) => ({ room, name: nameInBuilding(room) }))
     .sort((a, b) => compare(a.name, b.name))
 
 /**
@@ -323,16 +327,18 @@ const inOrder = (rooms: readonly Doc[]) =>
  * offers, with the free area as `houseSize`.
  */
 export function selectRooms(w: World, query: Record<string, any>): Doc[] {
-  const [type, offered]: Offer = given(query.type) ? [Number(query.type)] : (offers[query.optionUseFlag] ?? offers[1]!)
+  const [type, offered]: Offer = isGiven(query.type)
+    ? [Number(query.type)]
+    : (offers[query.optionUseFlag] ?? offers[1]!)
   const text = searchText(query)
-  const wanted = ['fkCompanyId', 'fkDictId', 'tenantOwnerId', 'agreementStatus'].filter((key) => given(query[key]))
-  const counted = figures[query.staticType]
-  const buildings = given(query.fkBuildingId)
+  const wanted = ['fkCompanyId', 'fkDictId', 'tenantOwnerId', 'agreementStatus'].filter((key) => isGiven(query[key]))
+  const counted = figureStates[query.staticType]
+  const buildings = isGiven(query.fkBuildingId)
     ? [w.get('RentBuilding', query.fkBuildingId)].filter((building) => !!building)
     : w.all('RentBuilding').sort((a, b) => compare(a.name, b.name))
   const found = buildings.flatMap(({ id, name }) =>
     w
-      .fold('RentHousing', 'fkBuildingId', id, inOrder)
+      .fold('RentHousing', 'fkBuildingId', id, sortRooms)
       .filter((one) => !text || isFound([`${name}${one.name}`, shortName(w, one.room)], text))
       .map(({ room }) => room)
       .filter(
@@ -343,7 +349,7 @@ export function selectRooms(w: World, query: Record<string, any>): Doc[] {
           (!offered || offered(room, w, query)),
       ),
   )
-  return String(query.optionUseFlag) === '4' ? found.map((room) => ({ ...room, houseSize: areaLeft(w, room) })) : found
+  return String(query.optionUseFlag) === '4' ? found.map((room) => ({ ...room, houseSize: freeArea(w, room) })) : found
 }
 
 /** Whether a room existed at the end of a day, even if it was deleted later. */
@@ -357,20 +363,22 @@ export const roomsOn = (w: Records, day: string, query: Record<string, any>, cou
     .filter((room) => counts(room, day))
     .map((room) => asOf(room, day))
     .filter((room) =>
-      (['fkCompanyId', 'fkBuildingId'] as const).every((key) => !given(query[key]) || room[key] === String(query[key])),
+      (['fkCompanyId', 'fkBuildingId'] as const).every(
+        (key) => !isGiven(query[key]) || room[key] === String(query[key]),
+      ),
     )
 
 /**
  * Like `roomsOn`, but with rooms that were entered later, since they are often entered after their first rent. Of those
  * that were deleted since, only let ones count: others may have been mistakes.
  */
-export const roomsFor = (w: Records, day: string, query: Record<string, any>) =>
+export const allRoomsOn = (w: Records, day: string, query: Record<string, any>) =>
   roomsOn(w, day, query, (room) => {
-    const wasLet = () => naming(w, 'RentAgreement', room.id).length > 0
+    const wasLet = () => contractsWithRoom(w, 'RentAgreement', room.id).length > 0
     return inUse(room) || existed(room, day) || ((room.removedOn ?? '') > day && wasLet())
   })
 
-export const areaOf = (rooms: readonly Doc[]) => sum(rooms.map(({ houseSize }) => houseSize))
+export const totalArea = (rooms: readonly Doc[]) => sum(rooms.map(({ houseSize }) => houseSize))
 
 /** The summary of all rooms, with the list behind each figure. */
 export const roomFigures = (w: World) =>

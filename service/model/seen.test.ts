@@ -3,7 +3,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { leaseApi } from '@/api/leaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { openService } from '../../tests/service'
-import { nameOf } from './approvals'
+import { documentName } from './approvals'
 
 test('an approval based on an outdated bill is refused, with all others in the same request', async () => {
   const { w, ask, answer, signIn } = await openService()
@@ -39,7 +39,7 @@ test('a refusal names the first of many rooms', async () => {
     .map(({ id }) => ({ id, fkHousingId: id, fkHousingName: '', fkHousingSize: 0 }))
   w.store.transaction(() => w.put('RentContract', id('contract.main'), { housingFormList }))
   const [bill] = w.by('RentContractBill', 'contractId', id('contract.main'))
-  expect(nameOf(w, bill!.id)).toMatch(new RegExp(`^.{20,40}等${housingFormList.length}间-.+账单$`))
+  expect(documentName(w, bill!.id)).toMatch(new RegExp(`^.{20,40}等${housingFormList.length}间-.+账单$`))
 })
 
 test('a decision is accepted when only unrelated data has changed since the page was loaded', async () => {

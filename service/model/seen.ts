@@ -1,24 +1,24 @@
 import { createHash } from 'node:crypto'
-import { compareSeen } from '../kernel/overtaken'
+import { compareSeenWith } from '../kernel/overtaken'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { billsBehind, namesOf, states } from './approvals'
+import { billsOfDocument, firstDocumentNames, approvalStates } from './approvals'
 import { amounts, billOf, isBill, payeeOf, paymentsUnder, type Bill } from './bills'
 import { sides } from './contractBills'
 import { payeeAccount } from './payee'
 import type { Stage } from './payments'
 import type { Payment } from './stored'
-import { takenBack } from './takenBack'
+import { undoneBookings } from './takenBack'
 
 /**
  * The payee, company and subject of a bill, the bookings that were taken back, and the payee's account if money is to be
  * `sent`.
  */
-const whose = (w: World, bill: Bill, sent: boolean, payment?: Payment) => [
+const seenBill = (w: World, bill: Bill, sent: boolean, payment?: Payment) => [
   payeeOf(payment, bill).id,
   bill.companyId,
   bill.feeItemId,
-  ...takenBack(w, bill, payment).map(({ id }) => id),
+  ...undoneBookings(w, bill, payment).map(({ id }) => id),
   sent && bill.direction === 2 && payeeAccount(w, bill, payment).bankNo,
 ]
 
@@ -26,23 +26,32 @@ const whose = (w: World, bill: Bill, sent: boolean, payment?: Payment) => [
  * The data of a payment that a decision depends on. Opinions, the account of a draft, and the division over rooms don't
  * matter.
  */
-function money(w: World, payment: Payment) {
+function seenPayment(w: World, payment: Payment) {
   const { id, planAmount, payAmount, deductionAmount, stage, level, payDate } = payment
   const { cashDate, fkAccountId, picPaths } = payment
   const bill = billOf(w, payment.billId)
   // for a review, day, account and vouchers matter
   const moved = cashDate ? [cashDate, fkAccountId, picPaths] : [payDate || bill.due]
-  return [id, planAmount, payAmount, deductionAmount, stage, level, ...whose(w, bill, stage === 'book', payment), moved]
+  return [
+    id,
+    planAmount,
+    payAmount,
+    deductionAmount,
+    stage,
+    level,
+    ...seenBill(w, bill, stage === 'book', payment),
+    moved,
+  ]
 }
 
 /** The open amounts of a document or of a contract's bills, with their payees. */
-function open(w: World, kind: string, doc: Doc) {
+function seenAmounts(w: World, kind: string, doc: Doc) {
   const side = Object.values(sides).find((side) => side.kind === kind)
-  const bills: readonly Doc[] = side ? w.by(side.bill, 'contractId', doc.id) : billsBehind(w, doc)
+  const bills: readonly Doc[] = side ? w.by(side.bill, 'contractId', doc.id) : billsOfDocument(w, doc)
   return bills
     .filter(({ id }) => isBill(w.find(id)!.kind))
     .map(({ id }) => billOf(w, id))
-    .map((bill) => [amounts(w, bill).open, ...whose(w, bill, doc.status === states.agreed)])
+    .map((bill) => [amounts(w, bill).open, ...seenBill(w, bill, doc.status === approvalStates.agreed)])
 }
 
 /**
@@ -55,8 +64,8 @@ export function seenOf(w: World, id: string, stage: Stage | '' = '') {
   const waiting = stage && paymentsUnder(w, id).filter((payment) => payment.stage === stage)
   const of =
     kind === 'Payment'
-      ? money(w, doc as Payment)
-      : doc && [doc.revision, waiting ? waiting.map((payment) => money(w, payment)) : open(w, kind, doc)]
+      ? seenPayment(w, doc as Payment)
+      : doc && [doc.revision, waiting ? waiting.map((payment) => seenPayment(w, payment)) : seenAmounts(w, kind, doc)]
   const letters = createHash('sha256')
     .update(JSON.stringify([of]))
     .digest('base64url')
@@ -68,7 +77,7 @@ export function seenOf(w: World, id: string, stage: Stage | '' = '') {
  * Compares the `seen` values of a decision, and returns the names of changed records. For a single record, its revision
  * is enough.
  */
-compareSeen(({ objPayFlow, ...body }, w) => {
+compareSeenWith(({ objPayFlow, ...body }, w) => {
   const { seen } = { ...objPayFlow, ...body }
   // forms that send back a whole row have `seen` as text, and are compared by revision
   const tokens = (Array.isArray(seen) ? seen : []).filter(Boolean).map(String)
@@ -76,5 +85,5 @@ compareSeen(({ objPayFlow, ...body }, w) => {
     const [id = '', stage] = token.split('.')
     return [seenOf(w, id, stage as Stage), w.find(id)?.doc.revision].includes(token) ? [] : [id]
   })
-  return changed.length ? namesOf(w, changed) : ''
+  return changed.length ? firstDocumentNames(w, changed) : ''
 })

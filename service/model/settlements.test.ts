@@ -6,11 +6,11 @@ import { roomState } from '../../src/records/room'
 import { minus, showAmount } from '../../src/utils/money'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
-import { decide, states } from './approvals'
+import { decideDocument, approvalStates } from './approvals'
 import { amounts, billOf, bills } from './bills'
 import { billsOf } from './contractBills'
-import { end } from './endings'
-import { erase, move, raise, type Stage } from './payments'
+import { endContract } from './endings'
+import { deleteFlow, decidePayments, registerPayment, type Stage } from './payments'
 import { settle } from './settlements'
 
 let service: TestService
@@ -26,7 +26,7 @@ const withdraw = (reqId: string, by = service.answer) => by(newfunctionApi.other
 /** Ends the main lease today, with a settlement that owes the tenant this amount. */
 function settlement(amount: number) {
   const id = service.id('lease.main')
-  does(() => end(w, 'lease', id, { abortDate: today }))
+  does(() => endContract(w, 'lease', id, { abortDate: today }))
   for (const { id: billId } of billsOf(w, 'lease', id))
     for (const payment of w.by('Payment', 'billId', billId)) does(() => w.put('Payment', payment.id, { stage: 'done' }))
   return does(() =>
@@ -37,20 +37,20 @@ function settlement(amount: number) {
 test('only the submitter can withdraw a document, and only until money is under way', () => {
   const { id, totalAmountReal } = settlement(500)
   expect(withdraw(id, service.signIn('member').answer).code).not.toBe(200)
-  does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
+  does(() => decideDocument(w, 'RentAgreementBill', id, { agree: true }))
   expect(withdraw(id).code).toBe(200)
   const rows = service.ask(leaseBaseApi.getPageListRentBillAbort, { code: 71, queryType: 10 })
-  expect(rows.find((row: Doc) => row.id === id)).toMatchObject({ status: states.draft, totalAmountReal })
+  expect(rows.find((row: Doc) => row.id === id)).toMatchObject({ status: approvalStates.draft, totalAmountReal })
   does(() => settle(w, 'lease', service.id('lease.main'), { abortDate: today }))
-  does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
-  does(() => raise(w, id, { planAmount: 1 }))
+  does(() => decideDocument(w, 'RentAgreementBill', id, { agree: true }))
+  does(() => registerPayment(w, id, { planAmount: 1 }))
   expect(withdraw(id).code).not.toBe(200)
 
   const [room] = w.by('RentHousing', 'agreementStatus', roomState.let)
   service.ask(leaseBaseApi.addRentHousingBill, { fkHousingId: room!.id, applyAgreementStatus: roomState.ending })
   const { id: application } = w.by('RentHousingBill', 'fkHousingId', room!.id).at(-1)!
   expect(withdraw(application).code).toBe(200)
-  expect(w.need('RentHousingBill', application).status).toBe(states.draft)
+  expect(w.need('RentHousingBill', application).status).toBe(approvalStates.draft)
 })
 
 test('a settlement pays other bills only once it is agreed to and the money that it gives back is reviewed', () => {
@@ -58,9 +58,10 @@ test('a settlement pays other bills only once it is agreed to and the money that
   const other = bills(w, {}, ['RentAgreementBill']).find(
     (bill) => bill.masterId !== service.id('lease.main') && bill.direction === 1 && amounts(w, bill).open > 9,
   )!
-  const pay = () => does(() => raise(w, other.doc.id, { planAmount: 0, deductionAmount: 5, deductionBillId: id }))
+  const pay = () =>
+    does(() => registerPayment(w, other.doc.id, { planAmount: 0, deductionAmount: 5, deductionBillId: id }))
   expect(pay).toThrow('剩余抵扣金额不足')
-  does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
+  does(() => decideDocument(w, 'RentAgreementBill', id, { agree: true }))
   const [paid] = billsOf(w, 'lease', service.id('lease.main')).flatMap((bill) => w.by('Payment', 'billId', bill.id))
   const { planAmount } = paid!
   // paid mostly with the credit of another settlement
@@ -74,15 +75,15 @@ test('a settlement pays other bills only once it is agreed to and the money that
 
 test('deleting one payment of a settlement leaves the other one counted', () => {
   const { id } = settlement(500)
-  does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
+  does(() => decideDocument(w, 'RentAgreementBill', id, { agree: true }))
   const fkAccountId = w.all('RentAccount')[0]!.id
   const [first, second] = [100, 200].map((planAmount) => {
-    const payment = does(() => raise(w, id, { planAmount }))
-    return does(() => move(w, 'book', [payment.id], { agree: true, cashDate: today, fkAccountId }))[0]!
+    const payment = does(() => registerPayment(w, id, { planAmount }))
+    return does(() => decidePayments(w, 'book', [payment.id], { agree: true, cashDate: today, fkAccountId }))[0]!
   })
   const rents = service.answer(leaseBaseApi.receiveRentFlowNew, { ids: [second!.id], status: 3 })
   expect(rents.msg).toContain('已被处理') // at a desk of their own
-  does(() => erase(w, first!.id))
+  does(() => deleteFlow(w, first!.id))
   expect(billOf(w, id).counts).toBe(true)
   expect(amounts(w, billOf(w, id))).toMatchObject({ paid: second!.planAmount })
 })

@@ -2,21 +2,38 @@ import { minus, round, showAmount, sum, type Amount } from '../../src/utils/mone
 import { billTypes, type Side } from '../../src/records/billPlan'
 import { contractStates } from '../../src/records/contract'
 import { addDays } from '../../src/records/term'
-import { given, changeable, show } from '../kernel/kind'
+import { isGiven, changeableFields, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { correctable, document, processes, states, submit } from './approvals'
-import { amounts, awaitedAgain, billOf, type Bill } from './bills'
-import { claimOf, owedOf } from './claims'
-import { billsOf, claimNoMore, lastDay, links, settlementOf, sides, subjectOfBill } from './contractBills'
-import { moneyUnder } from './meaning'
-import { bySubject, depositOf, keptFor, paidBy, registeredOn, settled, settlementLines, type Open } from './refunds'
+import { canBeCorrected, declareDocuments, processes, approvalStates, submit } from './approvals'
+import { amounts, reopenedAmount, billOf, type Bill } from './bills'
+import { owedWithReopened, owedUntilEnd } from './claims'
+import {
+  billsOf,
+  clearReopenedAmounts,
+  lastDay,
+  formerContractFields,
+  settlementOf,
+  sides,
+  subjectOfBill,
+} from './contractBills'
+import { meaningOf } from './meaning'
+import {
+  openBySubject,
+  depositOf,
+  spreadAmount,
+  spreadLines,
+  registeredAmount,
+  withDepositLine,
+  settlementLines,
+  type OpenBill,
+} from './refunds'
 import { isDrafted } from './sheets'
 import type { Contract, ContractBill } from './stored'
 import { subjectOf } from './subjects'
-import { nextSettlement, passDecisions } from './takenBack'
+import { nextSettlementKey, passDecisions } from './takenBack'
 
-for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
+for (const { bill } of Object.values(sides)) declareDocuments(bill, { process: () => processes.settlement })
 
 /** A line of the form: a subject with its amount. */
 interface Line {
@@ -39,7 +56,7 @@ interface Form {
 }
 
 /** 1 the team receives, 2 it pays */
-const lines = (list: Line[] = [], fkFeeItemType: 1 | 2) =>
+const feeLines = (list: Line[] = [], fkFeeItemType: 1 | 2) =>
   list.map(({ id, name, amount, memo }) => ({
     fkFeeItemId: id,
     fkFeeItemName: name,
@@ -53,7 +70,7 @@ const lines = (list: Line[] = [], fkFeeItemType: 1 | 2) =>
  * never.
  */
 function checkDues(w: World, side: Side, contract: Contract, { inFeeItemList = [], outFeeItemList = [] }: Form) {
-  const { arrears, ahead } = proposal(w, side, contract)
+  const { arrears, ahead } = proposedSettlement(w, side, contract)
   const [income, expense] = side === 'lease' ? [arrears, ahead] : [ahead, arrears]
   const changed = (lines: Line[], now: readonly Line[]) =>
     lines.find(({ id, due }) => due && due !== (now.find((one) => one.id === id)?.due ?? 0))
@@ -71,7 +88,7 @@ function settlementFields(
   contract: Contract,
   { abortDate, inFeeItemList, outFeeItemList, memo, letOff, ...form }: Form,
 ) {
-  const said = [...lines(inFeeItemList, 1), ...lines(outFeeItemList, 2)]
+  const said = [...feeLines(inFeeItemList, 1), ...feeLines(outFeeItemList, 2)]
   if (!abortDate) refuse('请选择结算日期')
   if (said.some((line) => line.realAmount < 0)) refuse('费用金额不能小于0')
   checkDues(w, side, contract, { inFeeItemList, outFeeItemList })
@@ -86,7 +103,7 @@ function settlementFields(
     objPersonAccountMemo,
     objPersonAccountName,
     objPersonAccountNo,
-    ...settled(w, side, said, depositOf(w, side, contract.id)),
+    ...withDepositLine(w, side, said, depositOf(w, side, contract.id)),
   }
 }
 
@@ -100,21 +117,21 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
   if (!contract.abortDate) refuse('合约未终止，不能结算')
   const before = settlementOf(w, side, contract.id)
   if (before)
-    return correctable(before) ? resettle(w, side, before.id, form) : refuse('合约已结算，如需更正请先撤回结算账单')
+    return canBeCorrected(before) ? resettle(w, side, before.id, form) : refuse('合约已结算，如需更正请先撤回结算账单')
   const fields = {
     contractId: contract.id,
     type: billTypes.settlement,
     billName: '结算账单',
     periodNum: 0,
-    status: states.draft,
+    status: approvalStates.draft,
   }
   const settlement = w.add(bill, {
     ...settlementFields(w, side, contract, form),
     ...fields,
     createName: w.member?.name,
   })
-  passDecisions(w, nextSettlement(contract.id), settlement.id)
-  return handIn(w, side, settlement, form)
+  passDecisions(w, nextSettlementKey(contract.id), settlement.id)
+  return submitSettlement(w, side, settlement, form)
 }
 
 /** Submits a rejected settlement again. Amounts that were already used of it stay used. */
@@ -122,47 +139,47 @@ export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   const { kind, bill } = sides[side]
   const before = w.need(bill, id)
   if (before.type !== billTypes.settlement) refuse('该账单不是结算账单')
-  if (!correctable(before)) refuse('结算账单已提交，如需更正请先撤回')
+  if (!canBeCorrected(before)) refuse('结算账单已提交，如需更正请先撤回')
   const said = settlementFields(w, side, w.need(kind, before.contractId), form)
-  const settlement = w.put(bill, id, changeable(w, before, said))
+  const settlement = w.put(bill, id, changeableFields(w, before, said))
   const { raised, open } = amounts(w, billOf(w, id))
   if (raised && (open < 0 || settlement.direction !== before.direction))
     refuse(`结算款已发起收付或抵扣${showAmount(raised)}元，结算金额不能更低`)
-  return handIn(w, side, settlement, form)
+  return submitSettlement(w, side, settlement, form)
 }
 
 /**
  * Whether a bill is settled with others than the counterpart: property fees of owners' rooms mostly go to a property
  * company. Only a line of their own settles them with the owner.
  */
-const isOthers = (side: Side, { type }: Doc) => side === 'owner' && type === billTypes.property
+const goesToOthers = (side: Side, { type }: Doc) => side === 'owner' && type === billTypes.property
 
 /** Submits a settlement, and stores which parts of the contract's bills it pays or waives. */
-function handIn(
+function submitSettlement(
   w: World,
   side: Side,
   { id, contractId, feeItemList = [], letOff }: ContractBill,
   { letOffAmount }: Form,
 ): Doc {
   const { bill } = sides[side]
-  claimNoMore(w, side, contractId)
+  clearReopenedAmounts(w, side, contractId)
   const open = billsOf(w, side, contractId)
     .filter(({ type }) => type !== billTypes.settlement && type !== billTypes.deposit)
     .map((doc) => ({ doc, amount: amounts(w, billOf(w, doc.id)).open }))
     .filter(({ amount }) => amount > 0)
-  const paid = paidBy(w, side, feeItemList, open)
+  const paid = spreadLines(w, side, feeItemList, open)
   const ended = open.map(
-    ({ doc, amount }) => [doc.id, letOff && !isOthers(side, doc) ? amount : paid.get(doc.id)!] as const,
+    ({ doc, amount }) => [doc.id, letOff && !goesToOthers(side, doc) ? amount : paid.get(doc.id)!] as const,
   )
   const off = minus(sum(ended.map(([, amount]) => amount)), sum(paid.values()))
-  if (given(letOffAmount) && off > round(letOffAmount)) refuse('账单已有变动，请核对后重试')
+  if (isGiven(letOffAmount) && off > round(letOffAmount)) refuse('账单已有变动，请核对后重试')
   const covers = Object.fromEntries(ended.filter(([, amount]) => amount > 0))
   w.put(bill, id, { covers, coveredOn: w.today, theirsOnly: true })
   return submit(w, bill, id)
 }
 
 /** The amounts of the contract's other bills that a settlement pays, waives and leaves open. */
-export function effects(w: World, side: Side, settlement: Doc) {
+export function settlementEffects(w: World, side: Side, settlement: Doc) {
   const contract = w.need(sides[side].kind, settlement.contractId)
   const others = billsOf(w, side, contract.id).filter(({ type, waived }) => type !== billTypes.settlement && !waived)
   const bills = others.map((doc) => billOf(w, doc.id))
@@ -172,7 +189,7 @@ export function effects(w: World, side: Side, settlement: Doc) {
    */
   const leftOf = (bill: Bill) => {
     const { open } = amounts(w, bill)
-    if (!correctable(settlement)) return open
+    if (!canBeCorrected(settlement)) return open
     return bill.doc.type === billTypes.deposit ? 0 : Math.max(0, minus(open, settlement.covers?.[bill.doc.id]))
   }
   return {
@@ -180,19 +197,24 @@ export function effects(w: World, side: Side, settlement: Doc) {
     paidDebts: sum(bills.map(({ settled }) => settled?.amount)),
     // includes the unpaid part of the deposit, which is no longer due
     letOffDebts: sum(
-      others.map((doc, index) => Math.max(0, minus(claimOf(w, side, contract, doc).amount, bills[index]!.real))),
+      others.map((doc, index) =>
+        Math.max(0, minus(owedWithReopened(w, side, contract, doc).amount, bills[index]!.real)),
+      ),
     ),
     leftDebts: sum(bills.map(leftOf)),
-    besides: besides(w, side, contract),
+    besides: linkedContractsWarning(w, side, contract),
   }
 }
 
 /** The open amounts of an ending contract, the amounts paid in advance, and `others`, without anything to settle. */
-function restsOf(w: World, side: Side, contract: Contract) {
+function openAndPaidAhead(w: World, side: Side, contract: Contract) {
   const rests = billsOf(w, side, contract.id)
     .filter(({ type }) => type !== billTypes.settlement && type !== billTypes.deposit)
-    .map((doc) => ({ doc, amount: doc.waived ? 0 : restOf(w, doc, owedOf(w, side, contract, doc).amount) }))
-  const isOpen = ({ doc, amount }: Open) => amount > 0 && !isOthers(side, doc)
+    .map((doc) => ({
+      doc,
+      amount: doc.waived ? 0 : openOrOverpaid(w, doc, owedUntilEnd(w, side, contract, doc).amount),
+    }))
+  const isOpen = ({ doc, amount }: OpenBill) => amount > 0 && !goesToOthers(side, doc)
   // paid late charges aren't returned
   const ahead = rests.filter(({ doc, amount }) => amount < 0 && doc.type !== billTypes.late)
   return {
@@ -202,50 +224,50 @@ function restsOf(w: World, side: Side, contract: Contract) {
   }
 }
 /** The open amount of a bill; negative if more was paid. An owed amount on a draft is neither: its sheet will pay it. */
-function restOf(w: World, doc: Doc, owed: number) {
+function openOrOverpaid(w: World, doc: Doc, owed: number) {
   const open = minus(owed, amounts(w, { doc, real: 0 }).raised)
-  return open > 0 ? open : Math.min(0, minus(owed, registeredOn(w, doc)))
+  return open > 0 ? open : Math.min(0, minus(owed, registeredAmount(w, doc)))
 }
 
 /**
  * The proposed lines of a settlement: the deposit and advance payments are returned, minus arrears as far as both
  * suffice, or up to `keeps`. `due` is the whole open or overpaid amount under a subject.
  */
-export function proposal(w: World, side: Side, contract: Contract, keeps?: number) {
-  const { open, ahead, others } = restsOf(w, side, contract)
+export function proposedSettlement(w: World, side: Side, contract: Contract, keeps?: number) {
+  const { open, ahead, others } = openAndPaidAhead(w, side, contract)
   const held = depositOf(w, side, contract.id)
-  const kept = keptFor(open, keeps ?? sum([held, ...ahead.map(({ amount }) => amount)]))
+  const kept = spreadAmount(open, keeps ?? sum([held, ...ahead.map(({ amount }) => amount)]))
   const nameOf = (subject: unknown): string => subjectOf(w, subject)!.name
   const deposits = billsOf(w, side, contract.id).filter(({ type }) => type === billTypes.deposit)
-  const claimed = sum(deposits.map((doc) => claimOf(w, side, contract, doc).amount))
+  const claimed = sum(deposits.map((doc) => owedWithReopened(w, side, contract, doc).amount))
   return {
     held,
     /** the unpaid part of the deposit, which is no longer due */
     missing: Math.max(0, minus(claimed, held)),
-    arrears: bySubject(w, side, open).map(({ subject, amount: due, bills }) => ({
+    arrears: openBySubject(w, side, open).map(({ subject, amount: due, bills }) => ({
       id: subject!,
       name: nameOf(subject),
       due,
       amount: sum(bills.map(({ doc }) => kept.get(doc.id))),
     })),
-    ahead: bySubject(w, side, ahead).map(({ subject, amount }) => ({
+    ahead: openBySubject(w, side, ahead).map(({ subject, amount }) => ({
       id: subject!,
       name: `${nameOf(subject)}（退还）`,
       due: amount,
       amount,
     })),
     /** subjects without arrears: an amount beyond `due` is a new charge */
-    others: bySubject(w, side, others)
+    others: openBySubject(w, side, others)
       .filter(({ subject }) => !open.some(({ doc }) => subjectOfBill(w, side, doc) === subject))
       .map(({ subject, amount: due }) => ({ id: subject!, name: nameOf(subject), due })),
   }
 }
 
 /** A warning about withdrawn payments, which can be entered again only before the contract is settled. */
-export function lapses(w: World, side: Side, contract: Contract): string {
+export function withdrawnPaymentsWarning(w: World, side: Side, contract: Contract): string {
   const waiting = billsOf(w, side, contract.id)
     .filter(({ type }) => type !== billTypes.deposit)
-    .map(({ id }) => awaitedAgain(w, sides[side].bill, id))
+    .map(({ id }) => reopenedAmount(w, sides[side].bill, id))
   const amount = sum(waiting)
   const [money, moved, back] = side === 'lease' ? ['收款', '收到', '退还'] : ['付款', '付出', '收回']
   return amount
@@ -254,13 +276,13 @@ export function lapses(w: World, side: Side, contract: Contract): string {
 }
 
 /** The open other income from a tenant, for the rooms of a lease or for none, and the deposits that came in that way. */
-function otherBills(w: World, { fkTenantId, housingFormList }: Contract) {
+function openOtherIncome(w: World, { fkTenantId, housingFormList }: Contract) {
   const rooms = housingFormList.map(({ fkHousingId }) => fkHousingId)
   const found = w
     .by('RentOtherBill', 'objPersonId', fkTenantId)
     .map(({ id }) => billOf(w, id))
     .filter((bill) => bill.counts && bill.rooms.every((room) => rooms.includes(room)))
-  const isDeposit = ({ feeItemId }: Bill) => moneyUnder(w, feeItemId) === 'deposit'
+  const isDeposit = ({ feeItemId }: Bill) => meaningOf(w, feeItemId) === 'deposit'
   const income = found.filter(({ direction }) => direction === 1)
   const refunds = found.filter((bill) => bill.direction === 2 && isDeposit(bill))
   const paid = sum(income.filter(isDeposit).map((bill) => amounts(w, bill).paid))
@@ -279,7 +301,7 @@ const draftedRent = (w: World, contract: Contract) =>
         const lines = w.by('Payment', 'billId', doc.id).filter((payment) => isDrafted(w, payment))
         const drafted = sum(lines.map(({ planAmount }) => planAmount))
         const others = minus(amounts(w, { doc, real: 0 }).raised, drafted)
-        return Math.min(drafted, Math.max(0, minus(owedOf(w, 'owner', contract, doc).amount, others)))
+        return Math.min(drafted, Math.max(0, minus(owedUntilEnd(w, 'owner', contract, doc).amount, others)))
       }),
   )
 
@@ -287,12 +309,12 @@ const draftedRent = (w: World, contract: Contract) =>
  * A note on money between both sides that the settlement leaves out, with what to do if it should be settled, too. Only
  * for the form, since it would stand on finished settlements for years.
  */
-export function leftOut(w: World, side: Side, contract: Contract): string {
+export function leftOutWarning(w: World, side: Side, contract: Contract): string {
   if (side === 'owner') {
     const drafted = draftedRent(w, contract)
     return drafted ? `业主另有${showAmount(drafted)}元在汇总草稿中，不在本次结算内，要一起结算的请先删除草稿。` : ''
   }
-  const { open, deposit } = otherBills(w, contract)
+  const { open, deposit } = openOtherIncome(w, contract)
   return [
     open && `租客另有${showAmount(open)}元其他收入未收，不在本次结算内，要从押金中扣除的请先撤回或驳回。`,
     deposit && `租客另交的押金${showAmount(deposit)}元不在本次结算内，要退还的请用付款申请。`,
@@ -304,27 +326,27 @@ export function leftOut(w: World, side: Side, contract: Contract): string {
 /**
  * The amount that is still to be returned from an earlier contract: its deposit, or the open credit of its settlement.
  */
-function stillHeld(w: World, side: Side, contractId: string) {
+function heldAmount(w: World, side: Side, contractId: string) {
   const settlement = settlementOf(w, side, contractId)
-  if (!settlement || correctable(settlement)) return depositOf(w, side, contractId)
+  if (!settlement || canBeCorrected(settlement)) return depositOf(w, side, contractId)
   return settlement.direction === sides[side].direction ? 0 : amounts(w, billOf(w, settlement.id)).open
 }
 
 /** The bills of other contracts that are due by now, without settlements. */
-const dueOn = (w: World, side: Side, others: readonly Doc[]) =>
+const billsDueByToday = (w: World, side: Side, others: readonly Doc[]) =>
   others
     .flatMap(({ id }) => billsOf(w, side, id))
     .map(({ id }) => billOf(w, id))
     .filter(({ counts, due, doc }) => counts && due <= w.today && doc.type !== billTypes.settlement)
 
 /** The contracts that this one follows, back to the first, as long as they have the same person. */
-function formers(w: World, side: Side, contract: Contract): Contract[] {
+function formerContracts(w: World, side: Side, contract: Contract): Contract[] {
   const { kind, person } = sides[side]
-  const before = links
+  const before = formerContractFields
     .map((link) => w.get(kind, contract[link]))
     // former contracts have smaller ids, so a wrong link can't lead in a circle
     .filter((one) => one !== undefined && one.id < contract.id && one[`${person}Id`] === contract[`${person}Id`])
-  return before.flatMap((one) => [one!, ...formers(w, side, one!)])
+  return before.flatMap((one) => [one!, ...formerContracts(w, side, one!)])
 }
 
 /**
@@ -332,17 +354,17 @@ function formers(w: World, side: Side, contract: Contract): Contract[] {
  * from the other, if the user knows of it. After an early end, a renewal that was signed before keeps the rooms and the
  * tenant's keys until somebody ends it, too.
  */
-export function besides(w: World, side: Side, contract: Contract): string {
+export function linkedContractsWarning(w: World, side: Side, contract: Contract): string {
   const { kind, person } = sides[side]
   // a contract that is still in force keeps its deposit
-  const before = formers(w, side, contract).filter((one) => lastDay(one) <= w.today)
+  const before = formerContracts(w, side, contract).filter((one) => lastDay(one) <= w.today)
   const called = before.length > 1 ? '以前的合约' : '上一份合约'
-  const following = links.flatMap((link) => w.by(kind, link, contract.id))
+  const following = formerContractFields.flatMap((link) => w.by(kind, link, contract.id))
   const isTheirs = (one: Contract) => one[`${person}Id`] === contract[`${person}Id`]
-  const open = (bills: ReturnType<typeof dueOn>) => sum(bills.map((bill) => amounts(w, bill).open))
-  const held = sum(before.map(({ id }) => stillHeld(w, side, id)))
-  const behind = open(dueOn(w, side, before).filter(({ doc }) => doc.type !== billTypes.deposit))
-  const owed = side === 'lease' ? open(dueOn(w, side, following.filter(isTheirs))) : 0
+  const open = (bills: ReturnType<typeof billsDueByToday>) => sum(bills.map((bill) => amounts(w, bill).open))
+  const held = sum(before.map(({ id }) => heldAmount(w, side, id)))
+  const behind = open(billsDueByToday(w, side, before).filter(({ doc }) => doc.type !== billTypes.deposit))
+  const owed = side === 'lease' ? open(billsDueByToday(w, side, following.filter(isTheirs))) : 0
   const dayAfter = addDays(lastDay(contract), 1)
   // a "renewal" under another name is a contract with the next person, unless it begins right after the whole term
   const renews = (one: Contract) => isTheirs(one) || one.begDate === addDays(contract.endDate, 1)

@@ -2,18 +2,26 @@ import { taskTypes } from '../../src/records/work'
 import { firstOf } from '../../src/utils/common'
 import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
-import { correctable, document, nameOf, note, processes, refuseHandled, states } from './approvals'
-import { amounts, billOf, freed } from './bills'
-import { raise } from './payments'
+import {
+  canBeCorrected,
+  declareDocuments,
+  documentName,
+  noteDecision,
+  processes,
+  refuseHandled,
+  approvalStates,
+} from './approvals'
+import { amounts, billOf, updateFreedBills } from './bills'
+import { registerPayment } from './payments'
 import type { Payment } from './stored'
 
 /**
  * Collective sheets: several owners' bills that are approved and paid as one. The lines are `held` payments from the
  * first draft on, so that no bill is on two sheets. Once the sheet is approved, `move(w, 'held', …)` submits them.
  */
-document('RentCollect', {
+declareDocuments('RentCollect', {
   process: () => processes.sheet,
-  bills: ({ id }, w) => linesOf(w, id).flatMap(({ billId }) => w.find(billId)?.doc ?? []),
+  bills: ({ id }, w) => sheetLines(w, id).flatMap(({ billId }) => w.find(billId)?.doc ?? []),
   page: ({ id }) => `/pagesC/bill/propertyBill/detail?id=${id}&optState=1`,
   about: (sheet, w) => ({
     direction: 2,
@@ -22,18 +30,18 @@ document('RentCollect', {
     rooms: [],
     name: sheet.name,
     task: sheet.billType === 3 ? taskTypes.property : taskTypes.owner,
-    amount: sum(linesOf(w, sheet.id).map(({ planAmount }) => planAmount)),
+    amount: sum(sheetLines(w, sheet.id).map(({ planAmount }) => planAmount)),
     date: sheet.createTime.slice(0, 10),
   }),
   rejected({ id }, w) {
     const lines = w.by('Payment', 'sheetId', id)
     for (const line of lines) w.put('Payment', line.id, { stage: 'returned' })
-    freed(w, lines)
+    updateFreedBills(w, lines)
   },
 })
 
 /** the lines of a sheet, without rejected ones */
-export const linesOf = (w: World, sheetId: string) =>
+export const sheetLines = (w: World, sheetId: string) =>
   w.by('Payment', 'sheetId', sheetId).filter(({ stage }) => stage !== 'returned')
 
 /**
@@ -41,19 +49,19 @@ export const linesOf = (w: World, sheetId: string) =>
  * then.
  */
 export const isDrafted = (w: World, { stage, sheetId }: Payment) =>
-  stage === 'held' && correctable(w.get('RentCollect', sheetId) ?? {})
+  stage === 'held' && canBeCorrected(w.get('RentCollect', sheetId) ?? {})
 
 /** Takes a bill off the sheets that haven't paid it yet. Those without other lines are refused, with the reason. */
-export function takeOff(w: World, billId: string, memo: string) {
+export function takeOffSheets(w: World, billId: string, memo: string) {
   const lines = w
     .by('Payment', 'billId', billId)
     .filter(({ sheetId, cashDate, stage }) => sheetId && !cashDate && stage !== 'returned')
   for (const { id } of lines) w.put('Payment', id, { stage: 'returned' })
-  freed(w, lines)
+  updateFreedBills(w, lines)
   for (const docId of new Set(lines.map(({ sheetId }) => sheetId!))) {
-    if (linesOf(w, docId).length) continue
-    note(w, { docId, status: 4, memo })
-    w.put('RentCollect', docId, { status: states.rejected })
+    if (sheetLines(w, docId).length) continue
+    noteDecision(w, { docId, status: 4, memo })
+    w.put('RentCollect', docId, { status: approvalStates.rejected })
   }
 }
 
@@ -71,22 +79,22 @@ interface Line {
 
 /** Refuses a sheet without lines. */
 function checkLines(w: World, sheetId: string) {
-  if (!linesOf(w, sheetId).length) refuse('汇总单至少保留一项')
+  if (!sheetLines(w, sheetId).length) refuse('汇总单至少保留一项')
 }
 
 /** Removes all lines from a sheet, and returns them as `returned`, since drafts pay nothing. Refuses if it is submitted. */
-function empty(w: World, sheetId: unknown) {
+function emptySheet(w: World, sheetId: unknown) {
   const sheet = w.need('RentCollect', sheetId)
-  if (!correctable(sheet)) refuse('汇总单已提交，请先撤回')
+  if (!canBeCorrected(sheet)) refuse('汇总单已提交，请先撤回')
   const former = w.by('Payment', 'sheetId', sheet.id)
   for (const payment of former) w.remove('Payment', payment.id)
   return former.map((payment): Payment => ({ ...payment, stage: 'returned' }))
 }
 
-export function discardSheet(w: World, sheetId: unknown) {
-  const former = empty(w, sheetId)
+export function deleteSheet(w: World, sheetId: unknown) {
+  const former = emptySheet(w, sheetId)
   w.remove('RentCollect', sheetId)
-  freed(w, former)
+  updateFreedBills(w, former)
 }
 
 /**
@@ -94,17 +102,17 @@ export function discardSheet(w: World, sheetId: unknown) {
  * names them.
  */
 export function saveLines(w: World, sheetId: string, lines: Line[]) {
-  const former = empty(w, sheetId)
+  const former = emptySheet(w, sheetId)
   const taken = lines.filter(({ billId, planAmount }) => round(planAmount) > amounts(w, billOf(w, billId)).open)
   if (taken.length)
-    refuse(`${firstOf(taken, ({ billId }) => nameOf(w, billId))}的金额超过未发起金额，请移除或调整后重试`)
+    refuse(`${firstOf(taken, ({ billId }) => documentName(w, billId))}的金额超过未发起金额，请移除或调整后重试`)
   const before = new Map(former.map((line) => [line.billId, line]))
   for (const { billId, ...line } of lines) {
     const last = before.get(billId)
     const { picPaths = last?.picPaths, payDate = last?.bookedOn || last?.payDate } = line
-    if (round(line.planAmount)) raise(w, billId, { ...line, picPaths, payDate, sheetId })
+    if (round(line.planAmount)) registerPayment(w, billId, { ...line, picPaths, payDate, sheetId })
   }
-  freed(w, former)
+  updateFreedBills(w, former)
   checkLines(w, sheetId)
 }
 
@@ -118,6 +126,6 @@ export function adjustLine(w: World, id: unknown, amount: Amount) {
   if (planAmount < 0 || more > open) refuse('金额超过未发起金额，请核对')
   if (planAmount) w.put('Payment', payment.id, { planAmount, payAmount: planAmount, closes: more === open })
   else w.remove('Payment', payment.id)
-  freed(w, [payment])
+  updateFreedBills(w, [payment])
   checkLines(w, payment.sheetId)
 }

@@ -10,7 +10,7 @@ export const subjects = (w: World): Doc[] =>
     .sort((a, b) => Number(a.weight || 999) - Number(b.weight || 999))
 
 /** A built-in subject by its original name. */
-export const deliveredSubject = (w: World, key: string): Doc => w.root.by('RentFeeItem', 'key', key)[0]!
+export const builtInSubject = (w: World, key: string): Doc => w.root.by('RentFeeItem', 'key', key)[0]!
 
 export const subjectOf = (w: World, id: unknown) => w.get('RentFeeItem', id)
 

@@ -1,18 +1,18 @@
 import { minus } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
-import { shared, type World } from '../kernel/world'
-import { states } from './approvals'
+import { cachedForTeam, type World } from '../kernel/world'
+import { approvalStates } from './approvals'
 import { amounts, type Bill } from './bills'
 import { logOf } from './log'
 import type { Payment } from './stored'
 
 /** The log entries of deleted payments, by the payments' ids. */
-const deletions = shared(
+const deletions = cachedForTeam(
   (w) => new Map(logOf(w, 'flow').flatMap((entry) => ((entry.payments ?? []) as string[]).map((id) => [id, entry]))),
 )
 
 /** The decision or log entry that took a booking back, with its reason. */
-export function undoing(w: World, { id, paymentId }: Doc): { id: string; reason: string } {
+export function undoingEntry(w: World, { id, paymentId }: Doc): { id: string; reason: string } {
   const refusal = w.by('Decision', 'paymentId', paymentId).find((entry) => entry.status === 4 && entry.id > id)
   if (refusal) return { id: refusal.id, reason: refusal.memo ?? '' }
   const deletion = deletions(w).get(paymentId)
@@ -25,7 +25,9 @@ const isGone = (w: World, { paymentId }: Doc) => (w.get('Payment', paymentId)?.s
 /** Like `takenBack`, but also for received money. */
 function formerBookings(w: World, bill: Bill, payment?: Payment): Doc[] {
   const { doc, direction } = bill
-  const isWaiting = payment ? payment.stage === 'book' : doc.status === states.agreed && amounts(w, bill).open > 0
+  const isWaiting = payment
+    ? payment.stage === 'book'
+    : doc.status === approvalStates.agreed && amounts(w, bill).open > 0
   if (!isWaiting) return []
   const booked = w
     .by('Decision', 'docId', doc.id)
@@ -41,7 +43,7 @@ function formerBookings(w: World, bill: Bill, payment?: Payment): Doc[] {
     if (stage !== 'returned') rest.set(id, planAmount)
   return found.filter((entry) => {
     const { amount } = entry
-    const since = undoing(w, entry).id
+    const since = undoingEntry(w, entry).id
     // a payment that waited before is for another part of the bill
     if (payment && payment.id < since) return false
     // by age, so that the payment that replaces it stays the same when another one is paid
@@ -56,7 +58,7 @@ function formerBookings(w: World, bill: Bill, payment?: Payment): Doc[] {
  * The bookings of a bill that were taken back, so that it waits to be paid again: that of the waiting payment itself, or
  * else those of former payments that it replaces. Approved settlements wait without a payment.
  */
-export const takenBack = (w: World, bill: Bill, payment?: Payment): Doc[] =>
+export const undoneBookings = (w: World, bill: Bill, payment?: Payment): Doc[] =>
   bill.direction === 1 ? [] : formerBookings(w, bill, payment)
 
 /** The day of the deleted flow or refused booking that a payment replaces; the last one if there are several. */
@@ -71,7 +73,7 @@ export const formerDay = (w: World, bill: Bill, payment: Payment): string | unde
     .at(-1)
 
 /** The name under which decisions wait for the next settlement of a contract. */
-export const nextSettlement = (contractId: string) => `settlement of ${contractId}`
+export const nextSettlementKey = (contractId: string) => `settlement of ${contractId}`
 
 /**
  * Hands on the decisions about payments of a bill that is replaced, since their money may have left. If the next bill

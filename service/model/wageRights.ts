@@ -1,6 +1,6 @@
 import type { Doc } from '../kernel/store'
-import { once, refuse, type World } from '../kernel/world'
-import { isNamed } from './approvals'
+import { cachedForRequest, refuse, type World } from '../kernel/world'
+import { namesUser } from './approvals'
 import type { FunctionId } from './menu'
 import { may } from './people'
 
@@ -12,7 +12,7 @@ export const asWageClerk = (w: World, ...functions: FunctionId[]): World =>
 export const asShareClerk = (w: World, ...functions: FunctionId[]): World =>
   may(w, '股东管理', '股东名单', ...functions) ? w : refuse('您没有处理股东事务的权限')
 
-const isClerk = once((w) => may(w, '发工资', '工资审核', '工资支付', '工资复核'))
+const isClerk = cachedForRequest((w) => may(w, '发工资', '工资审核', '工资支付', '工资复核'))
 
 /** Whether the user may see the wages of all members, or those on a sheet or payment that they have to approve. */
-export const seesAll = (w: World, ...approved: Doc[]) => isClerk(w) || approved.some((doc) => isNamed(w, doc))
+export const seesAllWages = (w: World, ...approved: Doc[]) => isClerk(w) || approved.some((doc) => namesUser(w, doc))

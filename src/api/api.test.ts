@@ -2,7 +2,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { loadAreas } from '../../service/kernel/areas'
-import { address, answers } from '../../service/kernel/serve'
+import { endpointAddress, servedEndpoints } from '../../service/kernel/serve'
 import type { Endpoint } from './endpoints'
 
 const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('./*Api.ts', { eager: true })
@@ -14,7 +14,7 @@ test('every endpoint that a page calls has a handler', async () => {
   const named = files.flatMap((file) => readFileSync(`src/${file}`, 'utf8').match(/\b\w+Api\.\w+/g) ?? [])
   const unanswered = [...new Set(named)].filter((name) => {
     const [module, endpoint] = name.split('.') as [string, string]
-    return catalogue[module]?.[endpoint] && !answers.has(address(catalogue[module][endpoint]))
+    return catalogue[module]?.[endpoint] && !servedEndpoints.has(endpointAddress(catalogue[module][endpoint]))
   })
   expect(unanswered).toEqual([])
 })

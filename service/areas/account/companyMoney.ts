@@ -1,19 +1,19 @@
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { refuse, type World } from '../../kernel/world'
-import { accountsIn, beganIn, neverCompared, opening } from '../../model/balance'
+import { accountsIn, firstMonth, neverCompared, openingBalance } from '../../model/balance'
 import { billOf } from '../../model/bills'
-import { linesOf } from '../../model/sheets'
+import { sheetLines } from '../../model/sheets'
 import type { Account, Payment } from '../../model/stored'
 
-const addition = '（其他团队）'
+const nameSuffix = '（其他团队）'
 
 /**
  * Separates the money of a company that moves to another team from that of the others. Payments go with their bills and
  * accounts with their companies, which may differ: contracts change companies, and money often moves on another
  * company's account.
  */
-export function partMoney(w: World, leaving: string) {
+export function separateMoney(w: World, leaving: string) {
   const isApart = (company?: string, other?: string) => (company === leaving) !== (other === leaving)
   const companyOf = ({ billId }: Payment) => billOf(w, billId).companyId
 
@@ -21,10 +21,10 @@ export function partMoney(w: World, leaving: string) {
     .all('Payment')
     .filter(({ deductionAmount, stage }) => deductionAmount > 0 && stage !== 'returned')
   for (const payment of deductions)
-    if (isApart(companyOf(payment), billOf(w, payment.deductionBillId).companyId)) payOut(w, payment)
+    if (isApart(companyOf(payment), billOf(w, payment.deductionBillId).companyId)) payOutDeduction(w, payment)
 
   for (const { id, fkCompanyId } of w.all('RentCollect')) {
-    const lines = linesOf(w, id)
+    const lines = sheetLines(w, id)
     const others = lines.filter((line) => isApart(companyOf(line), fkCompanyId))
     for (const line of others) w.put('Payment', line.id, { sheetId: '' })
     if (others.length && others.length === lines.length) w.remove('RentCollect', id)
@@ -34,12 +34,12 @@ export function partMoney(w: World, leaving: string) {
   for (const payments of groupBy(moved, (payment) => `${payment.fkAccountId} ${companyOf(payment)}`)) {
     const account = w.get('RentAccount', payments[0]!.fkAccountId)
     const companyId = companyOf(payments[0]!)
-    if (account && isApart(companyId, account.fkCompanyId)) standIn(w, account, companyId, payments)
+    if (account && isApart(companyId, account.fkCompanyId)) replaceAccount(w, account, companyId, payments)
   }
 }
 
 /** Replaces a deduction by money: the credit is paid out, and pays the bill, on the same account and day. */
-function payOut(w: World, payment: Payment) {
+function payOutDeduction(w: World, payment: Payment) {
   const { id, deductionAmount: amount, deductionBillId, planAmount, payAmount, cashDate, levels } = payment
   const settlement = billOf(w, deductionBillId)
   if (!cashDate) refuse(`“${settlement.person.name}”使用抵扣金额的收款未完成，请先完成或撤回`)
@@ -75,7 +75,7 @@ function payOut(w: World, payment: Payment) {
  * first comparison with the bank. If there was none yet, that one still sets it.
  */
 function raiseOpening(w: World, account: Account, amount: number) {
-  const raised = sum([opening(w, account), amount])
+  const raised = sum([openingBalance(w, account), amount])
   return w.put('RentAccount', account.id, neverCompared(w, account) ? { carried: raised } : { opening: raised })
 }
 
@@ -83,11 +83,11 @@ function raiseOpening(w: World, account: Account, amount: number) {
  * Gives payments another account, which holds 0.00 and belongs to the company of their bills. The balance of their
  * former account stays the same, and so do the sums of both in all months.
  */
-function standIn(w: World, account: Account, fkCompanyId: string, payments: readonly Payment[]) {
+function replaceAccount(w: World, account: Account, fkCompanyId: string, payments: readonly Payment[]) {
   const amount = sum(payments.map(({ type, payAmount }) => (type === 1 ? payAmount : -payAmount)))
-  const began = beganIn(w, account)
+  const began = firstMonth(w, account)
   const createTime = account.createTime.startsWith(began) ? account.createTime : `${began}-01 00:00:00`
-  const name = account.name.replace(addition, '') + addition
+  const name = account.name.replace(nameSuffix, '') + nameSuffix
   const other = w.add('RentAccount', { name, type: 1, status: 0, fkCompanyId, opening: minus(0, amount) })
   const raised = raiseOpening(w, account, amount)
   for (const { id } of payments) w.put('Payment', id, { fkAccountId: other.id })

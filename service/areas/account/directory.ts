@@ -3,16 +3,16 @@ import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { DeviceAdmin, GrantedFunction, TeamOverview } from '../../../src/records/operator'
 import { inUse, isFound, page } from '../../kernel/kind'
-import { userOf } from '../../kernel/passwords'
+import { userWithPhone } from '../../kernel/passwords'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { wrongShape } from '../../kernel/values'
 import { refuse, type World } from '../../kernel/world'
-import { dissolve, reopen } from '../../model/membership'
+import { dissolveTeam, reopenTeam } from '../../model/membership'
 import { asOperator, chosenFunctions, roleFunctions } from '../../model/people'
 import { regionNames } from '../../model/regions'
 import type { Payment } from '../../model/stored'
-import { founderOf } from './teams'
+import { founderName } from './teams'
 
 /** All teams. Dissolved ones are listed until the operator deletes them. */
 const teams = (w: World) =>
@@ -40,12 +40,12 @@ serveTo(asOperator, enterpriseApi, {
   updateCompanyMaintain({ id, online }, w) {
     const one = team(w, id)
     const shows = Number(online) === 1
-    if (shows && !inUse(one)) reopen(w.root, one)
+    if (shows && !inUse(one)) reopenTeam(w.root, one)
     w.root.put('Enterprise', one.id, { online: shows ? 1 : 0 })
   },
   /** Deletes a team for good. Other teams can then register its devices. */
   deleteCompanyMaintain({ id }, w) {
-    if (inUse(team(w, id))) dissolve(w.root, String(id), w.session)
+    if (inUse(team(w, id))) dissolveTeam(w.root, String(id), w.session)
     for (const serial of w.root.by('DeviceSerial', 'team', String(id))) w.root.remove('DeviceSerial', serial.id)
     w.root.put('Enterprise', id, { deleted: true })
   },
@@ -66,15 +66,15 @@ serveTo(asOperator, enterpriseApi, {
   },
 })
 
-const admins = (w: World) => w.root.all('DeviceAdmin')
+const allOperators = (w: World) => w.root.all('DeviceAdmin')
 
 serveTo(asOperator, deviceAdminApi, {
   deviceAdminList: (query, w) =>
-    page(admins(w), query, ({ id, name, mobile }): DeviceAdmin => ({ id, adminName: name, phone: mobile })),
+    page(allOperators(w), query, ({ id, name, mobile }): DeviceAdmin => ({ id, adminName: name, phone: mobile })),
   deviceAdminAdd({ name, phone }, w) {
     if (!name) refuse('请填写姓名')
     if (!/^1[3-9]\d{9}$/.test(String(phone))) refuse('手机号格式不正确')
-    if (admins(w).some(({ mobile }) => mobile === String(phone))) refuse('该人员已是超级管理员')
+    if (allOperators(w).some(({ mobile }) => mobile === String(phone))) refuse('该人员已是超级管理员')
     w.root.add('DeviceAdmin', { name, mobile: String(phone) })
   },
   deviceAdminEdit({ id, name }, w) {
@@ -85,13 +85,14 @@ serveTo(asOperator, deviceAdminApi, {
   deviceAdminDel({ id }, w) {
     w.root.need('DeviceAdmin', id)
     w.root.remove('DeviceAdmin', String(id))
-    if (!admins(w).some(({ mobile }) => userOf(w.root, mobile)?.password)) refuse('至少需要一名已注册的超级管理员')
+    if (!allOperators(w).some(({ mobile }) => userWithPhone(w.root, mobile)?.password))
+      refuse('至少需要一名已注册的超级管理员')
   },
 })
 
-const moved = ({ cashDate }: Payment) => Boolean(cashDate)
+const hasMoved = ({ cashDate }: Payment) => Boolean(cashDate)
 
-function overview(w: World, team: Doc): TeamOverview {
+function teamOverview(w: World, team: Doc): TeamOverview {
   const there = w.root.of(team.id)
   const rooms = (type: number) => there.by('RentHousing', 'type', type).filter(inUse).length
   const founder = w.root.get('User', team.fkUserId)
@@ -100,9 +101,9 @@ function overview(w: World, team: Doc): TeamOverview {
     fullName: team.fullName,
     houseCountOwner: rooms(1),
     houseCount: rooms(2),
-    flowTotal: there.by('Payment', moved, true).length,
+    flowTotal: there.by('Payment', hasMoved, true).length,
     ...regionNames(team.fkAreaId),
-    createName: founderOf(w, team),
+    createName: founderName(w, team),
     phone: founder?.phone,
     createTime: team.createTime.slice(0, 10),
   }
@@ -112,7 +113,7 @@ serveTo(asOperator, workOvertimeApi, {
   allEnt(query, w) {
     const rows = teams(w)
       .filter(inUse)
-      .map((one) => overview(w, one))
+      .map((one) => teamOverview(w, one))
     if (Number(query.orderBy) === 10) rows.sort((a, b) => b.flowTotal - a.flowTotal)
     return page(rows, query)
   },

@@ -7,14 +7,14 @@ import { page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { chosenFunctions, functionsOf } from '../../model/people'
-import { areaOf, roomFigures, selectRooms } from '../../model/rooms'
+import { totalArea, roomFigures, selectRooms } from '../../model/rooms'
 
 serve(newfunctionApi, {
   getRentHousingStatic: (_, w) =>
     Object.fromEntries(
       roomFigures(w).flatMap(({ key, rooms, link }) => [
         [`${key}NumVal`, rooms.length],
-        [`${key}SizeVal`, showAmount(areaOf(rooms))],
+        [`${key}SizeVal`, showAmount(totalArea(rooms))],
         [`${key}NumUrl`, link],
       ]),
     ) as RoomFigures,
@@ -23,8 +23,8 @@ serve(newfunctionApi, {
 serve(leaseApi, {
   getRentHousingAgreementRate(_, w) {
     const all = selectRooms(w, { type: 2 })
-    const used = areaOf(all.filter((room) => Number(room.agreementStatus ?? 0) !== 0))
-    const total = areaOf(all)
+    const used = totalArea(all.filter((room) => Number(room.agreementStatus ?? 0) !== 0))
+    const total = totalArea(all)
     return [{ usingRate: total ? `${decimal(used).div(total).times(100).round(1)}%` : '0%' }]
   },
 })

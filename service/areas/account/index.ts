@@ -5,10 +5,10 @@ import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import type { CurrentUser, EnterpriseEmpTips, TeamRelation } from '../../../src/records/account'
 import { groupBy } from '../../../src/utils/groupBy'
 import { serve, serveOpen } from '../../kernel/serve'
-import { tryPassword, userOf } from '../../kernel/passwords'
+import { tryPassword, userWithPhone } from '../../kernel/passwords'
 import { enterTeam, signIn } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
-import { functionsOf, isAdmin, isOperator, joinedFor, rightsOf, teamOf, teamsOf } from '../../model/people'
+import { functionsOf, isAdmin, isOperator, daysInTeam, rightsOf, teamOf, teamsOf } from '../../model/people'
 import './companyMove'
 import './directory'
 import './home'
@@ -22,7 +22,7 @@ import './weather'
 
 serveOpen(loginApi, {
   appLogin({ phone, passWord }, root, from) {
-    const user = userOf(root, phone)
+    const user = userWithPhone(root, phone)
     // doesn't reveal which numbers have an account
     if (!tryPassword(root, user, passWord, from, phone) || !user) refuse('手机号或密码错误，首次使用请先注册账号')
     return { token: signIn(root, user), phone: user.phone }
@@ -59,7 +59,7 @@ serve(roleShiftApi, {
     fkEnterpriseId: w.member ? w.team : '',
     fkEnterpriseName: teamOf(w)?.fullName ?? '',
     fkPersonId: w.member?.id ?? '',
-    joinDays: joinedFor(w),
+    joinDays: daysInTeam(w),
     adminTag: isOperator(w) ? 1 : 0,
     enterpriseCreate: teamOf(w)?.fkUserId === w.user.id ? 1 : 0,
   }),

@@ -3,25 +3,25 @@ import dayjs from 'dayjs'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { AuditApply, JoinCode } from '../../../src/records/team'
-import { folded, inUse, isFound, page, searchText } from '../../kernel/kind'
+import { comparableText, inUse, isFound, page, searchText } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { isWaiting } from '../../model/membership'
+import { awaitsAccess } from '../../model/membership'
 import { existingTeam, teamsOf, tellAdmins } from '../../model/people'
 import { isListed } from './teams'
 
 /** The lifetime of a join code in seconds. */
-const lifetime = 30 * 60
+const codeLifetime = 30 * 60
 
 /** The team, if the user may apply for it. */
-function open(w: World, id: unknown) {
+function joinableTeam(w: World, id: unknown) {
   const team = existingTeam(w.root, id)
   if (w.user.trial) refuse('试用账号不能加入团队，请注册后再加入')
   if (teamsOf(w.root, w.user.id).some(({ id }) => id === team.id)) refuse('您已在该团队中')
   const there = w.root.of(team.id)
-  if (there.by('EnterpriseEmp', 'mobile', w.user.phone).some(isWaiting))
+  if (there.by('EnterpriseEmp', 'mobile', w.user.phone).some(awaitsAccess))
     refuse('该团队已添加您的手机号，请退出登录，通过“忘记密码”设置新密码后即可进入')
   const applied = there.by('AuditApply', 'fkUserId', w.user.id)
   if (applied.some(({ status }) => Number(status) === 1)) refuse('您已提交过申请，请等待管理员审核')
@@ -29,8 +29,8 @@ function open(w: World, id: unknown) {
 }
 
 /** Stores an application in the team that decides on it. */
-function apply(w: World, teamId: unknown, name: unknown) {
-  const there = w.root.of(open(w, teamId).id)
+function applyToJoin(w: World, teamId: unknown, name: unknown) {
+  const there = w.root.of(joinableTeam(w, teamId).id)
   if (!name) refuse('请输入您的姓名')
   const { phone: mobile, id: fkUserId } = w.user
   const { id: fkBillId } = there.add('AuditApply', { fkUserId, fkEnterpriseEmpName: name, mobile, status: 1 })
@@ -38,10 +38,10 @@ function apply(w: World, teamId: unknown, name: unknown) {
   tellAdmins(there, { header: '加入申请', message, fkBillId, sourceUrl: `/pagesA/checkEmp/checkAdd?id=${fkBillId}` })
 }
 
-const states: Record<string, string> = { 1: '待审核', 2: '已通过', '-1': '已拒绝' }
+const stateNames: Record<string, string> = { 1: '待审核', 2: '已通过', '-1': '已拒绝' }
 
 /** The id of the team that a scanned code leads to. */
-function teamBehind(w: World, reqId: unknown): string {
+function scannedTeamId(w: World, reqId: unknown): string {
   if (!reqId) refuse('这不是加入团队的二维码') // such as the code on a door
   const code = w.root.by('JoinCode', 'code', reqId)[0]
   if (!code || code.until <= w.now) refuse('二维码已失效，请刷新后重新扫描')
@@ -53,17 +53,17 @@ serve(newfunctionApi, {
     if (!w.member || String(reqId) !== w.team) refuse('您不是该团队的成员')
     for (const old of w.root.by('JoinCode', 'team', w.team)) if (old.until <= w.now) w.root.remove('JoinCode', old.id)
     const code = randomBytes(12).toString('hex')
-    const until = dayjs(w.now).add(lifetime, 'second').format('YYYY-MM-DD HH:mm:ss')
+    const until = dayjs(w.now).add(codeLifetime, 'second').format('YYYY-MM-DD HH:mm:ss')
     w.root.add('JoinCode', { code, team: w.team, until })
     const link = `${appAddress()}/#/pages/profile/contactCompany/contactCompany?id=${code}`
-    return { imgUrl: w.files.save(qrPicture(link), 'join.png'), ttl: lifetime }
+    return { imgUrl: w.files.save(qrPicture(link), 'join.png'), ttl: codeLifetime }
   },
   /** Checks a scanned code, before users who can't join type a name. */
   qrImgExT({ reqId }, w) {
-    open(w, teamBehind(w, reqId))
+    joinableTeam(w, scannedTeamId(w, reqId))
   },
   addRelationByQr({ reqId, name }, w) {
-    apply(w, teamBehind(w, reqId), name)
+    applyToJoin(w, scannedTeamId(w, reqId), name)
   },
 })
 
@@ -71,14 +71,14 @@ serve(mobileApi, {
   listOptionList(query, w) {
     const text = searchText(query)
     // teams that aren't listed can be found only by their number, whole or its last 8 digits
-    const isNumbered = ({ id }: Doc) => [id, id.slice(-8)].includes(folded(text))
+    const isNumbered = ({ id }: Doc) => [id, id.slice(-8)].includes(comparableText(text))
     const found = w.root
       .all('Enterprise')
       .filter((team) => (isListed(team) && isFound([team.fullName], text)) || (inUse(team) && isNumbered(team)))
     return page(found, query, (team) => ({ itemId: team.id, itemName: team.fullName }))
   },
   companyContact({ fkEnterpriseId, fkEnterpriseEmpName }, w) {
-    apply(w, fkEnterpriseId, fkEnterpriseEmpName)
+    applyToJoin(w, fkEnterpriseId, fkEnterpriseEmpName)
   },
   alreadyContact(query, w) {
     const own = w.root
@@ -94,7 +94,7 @@ serve(mobileApi, {
       fkEnterpriseEmpName: doc.fkEnterpriseEmpName,
       applyTime: doc.createTime.slice(0, 16),
       status: Number(doc.status),
-      statusDesc: states[doc.status] ?? '',
+      statusDesc: stateNames[doc.status] ?? '',
       auditMemo: doc.auditMemo ?? '',
     }))
   },

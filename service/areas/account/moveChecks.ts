@@ -4,10 +4,10 @@ import { inUse } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { billOf } from '../../model/bills'
-import { holders, shortName, takersOf } from '../../model/rooms'
+import { unendedContracts, shortName, roomsSharing } from '../../model/rooms'
 
 /** Whether a company shares something that these records belong to with another one. */
-function isShared({ id }: Doc, records: readonly Record<string, any>[]) {
+function sharesWithOthers({ id }: Doc, records: readonly Record<string, any>[]) {
   const companies = new Set(records.map(({ fkCompanyId }) => fkCompanyId).filter(Boolean))
   return companies.has(id) && companies.size > 1
 }
@@ -18,8 +18,8 @@ function checkRooms(w: World, company: Doc) {
     .by('RentHousing', 'type', roomKinds.owned)
     .filter(inUse)
     .flatMap((owned) => {
-      const made = takersOf(w, owned).map(({ room }) => room)
-      if (!isShared(company, [owned, ...made, ...holders(w, 'RentContract', owned.id)])) return []
+      const made = roomsSharing(w, owned).map(({ room }) => room)
+      if (!sharesWithOthers(company, [owned, ...made, ...unendedContracts(w, 'RentContract', owned.id)])) return []
       const others = made.filter(({ fkCompanyId }) => fkCompanyId !== owned.fkCompanyId)
       return others.length ? others : [owned]
     })
@@ -36,7 +36,7 @@ function checkSheets(w: World, company: Doc) {
     .flatMap((stage) => w.by('Payment', 'stage', stage))
     .flatMap(({ sheetId, billId }) => {
       const sheet = w.get('RentCollect', sheetId)
-      return sheet && isShared(company, [sheet, { fkCompanyId: billOf(w, billId).companyId }]) ? sheet.name : []
+      return sheet && sharesWithOthers(company, [sheet, { fkCompanyId: billOf(w, billId).companyId }]) ? sheet.name : []
     })
   if (names.length)
     refuse(`汇总单“${firstOf([...new Set(names)], String)}”中有其他公司的账单，请先完成付款，或撤回后删除`)

@@ -8,7 +8,7 @@ import type { Records } from '../../kernel/world'
  * replaces, with the days on which they can be paid wages. Their bank account comes along only if a moved bill names
  * them, or they get dividends.
  */
-export function personIn(there: Records, founder: string, company: Doc, member: Doc, isPaid: boolean): string {
+export function ensureMember(there: Records, founder: string, company: Doc, member: Doc, isPaid: boolean): string {
   const withLogin = (user: string) => there.by('EnterpriseEmp', 'fkUserId', user).find(inUse)
   const { name, mobile, fkUserId, createTime, joinDate, leaveDate, accountName, accountMemo, accountNo } = member
   // whoever gets their number with the company must prove it, as in the former team

@@ -7,7 +7,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
-import { dismiss, join } from '../../model/membership'
+import { endMembership, joinTeam } from '../../model/membership'
 import { sharesOf, shortName } from '../../model/rooms'
 
 const door = 'MJ20260301'
@@ -17,7 +17,7 @@ async function open() {
   const service = await openService('operator')
   const { w, id, ask, answer, does } = service
   const second = w.root.of(id('team.second'))
-  does(() => join(w.root, w.user, second.team))
+  does(() => joinTeam(w.root, w.user, second.team))
   return {
     ...service,
     second,
@@ -42,14 +42,14 @@ test('a colleague’s keys and links open the doors of a moved company only whil
   does(() => w.put('SharedKey', w.all('SharedKey').at(-1)!.id, { sentBy: member.w.member!.id }))
   expect(move(id('company.main'), w.team, second.team)).toBe('操作成功')
   expect([opens(), opens(unused)]).toEqual([0, undefined])
-  does(() => dismiss(w.root, w.team, w.need('EnterpriseEmp', member.w.member!.id)))
+  does(() => endMembership(w.root, w.team, w.need('EnterpriseEmp', member.w.member!.id)))
   expect(opens()).toBe(0)
   const joins = (as: string) =>
-    does(() => join(w.root, w.root.by('User', 'phone', phone)[0]!, second.team, { name: as }))
+    does(() => joinTeam(w.root, w.root.by('User', 'phone', phone)[0]!, second.team, { name: as }))
   // somebody else with the same number waits for a code
   const other = joins('新小王')
   expect([other.fkUserId, opens()]).toEqual([undefined, 0])
-  does(() => dismiss(w.root, second.team, other))
+  does(() => endMembership(w.root, second.team, other))
   joins(name)
   expect(opens()).toBe(1)
 })
@@ -85,7 +85,7 @@ test('colleagues keep their records when a company moves and comes back, and can
     [0, '6222'],
   ])
   expect(paidInNovember()).toBe(1)
-  does(() => join(w.root, w.root.by('User', 'phone', phone)[0]!, second.team, { name }))
+  does(() => joinTeam(w.root, w.root.by('User', 'phone', phone)[0]!, second.team, { name }))
   expect(paidInNovember()).toBe(1)
   admin.ask(mobileApi.changeEnterprise, { id: w.team })
   const { id: hers } = w.by('EnterpriseEmp', 'mobile', phone)[0]!

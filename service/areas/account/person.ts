@@ -8,7 +8,7 @@ import { roleNames, teamOf } from '../../model/people'
 type Row = [code: string, name: string, typeDesc: PersonInfoItem['typeDesc']]
 
 /** The fields that members edit themselves, by their codes in the stored record. */
-const own: Row[] = [
+const memberFields: Row[] = [
   ['headPic', '头像', 'img'],
   ['name', '姓名', 'input'],
   ['tips', '个性签名', 'input'],
@@ -25,7 +25,7 @@ const own: Row[] = [
 ]
 
 /** The fields that administrators edit. */
-const ofTeam: Row[] = [
+const adminFields: Row[] = [
   ['mobile', '手机号码', 'input'],
   ['team', '所在团队', 'input'],
   ['roles', '角色', 'input'],
@@ -33,7 +33,7 @@ const ofTeam: Row[] = [
   ['userInfoPic', '劳动合同', 'img'],
 ]
 
-function item([code, name, typeDesc]: Row, flagEdit: boolean, member: Record<string, any>): PersonInfoItem {
+function infoItem([code, name, typeDesc]: Row, flagEdit: boolean, member: Record<string, any>): PersonInfoItem {
   const val = member[code] ?? ''
   const chosen = choices[code]?.find((choice) => String(choice.val) === String(val))
   return {
@@ -46,20 +46,20 @@ function item([code, name, typeDesc]: Row, flagEdit: boolean, member: Record<str
   }
 }
 
-function groups(w: World): PersonInfoGroup[] {
+function infoGroups(w: World): PersonInfoGroup[] {
   const member = w.member ?? refuse('请先加入团队')
   const known = { ...member, team: teamOf(w)?.fullName, roles: roleNames(w, member) }
   return [
-    { itemName: '个人信息', dataList: own.map((row) => item(row, true, known)) },
-    { itemName: '在职信息', dataList: ofTeam.map((row) => item(row, false, known)) },
+    { itemName: '个人信息', dataList: memberFields.map((row) => infoItem(row, true, known)) },
+    { itemName: '在职信息', dataList: adminFields.map((row) => infoItem(row, false, known)) },
   ]
 }
 
 serve(mobileApi, {
-  infoPerson: (_, w) => groups(w),
+  infoPerson: (_, w) => infoGroups(w),
   modifyPersonInfo({ code, val }, w) {
     const member = w.member ?? refuse('请先加入团队')
-    if (!own.some(([field]) => field === code)) refuse('该信息由管理员维护')
+    if (!memberFields.some(([field]) => field === code)) refuse('该信息由管理员维护')
     if (val && typeof val === 'object') refuse(wrongShape)
     const text = typeof val === 'string' ? val.trim() : val
     if (code === 'name' && !text) refuse('姓名不能为空')

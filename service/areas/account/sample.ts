@@ -2,7 +2,7 @@ import { loginApi } from '../../../src/api/loginApi'
 import type { Sample } from '../../kernel/sample'
 import { sampleLogins, samplePassword } from '../../kernel/sample'
 import { hashPassword } from '../../kernel/passwords'
-import { join } from '../../model/membership'
+import { joinTeam } from '../../model/membership'
 import type { FunctionId } from '../../model/menu'
 import { everything } from '../../model/people'
 import { fillHome } from './sampleHome'
@@ -33,10 +33,10 @@ export function fill(sample: Sample) {
   sample.mark('team.main', main!.id)
   sample.mark('team.second', second!.id)
 
-  join(root, trial, second!.id, { roleIds: [everything], adminFlag: 1, joinDate })
-  join(root, admin!, main!.id, { roleIds: [everything], adminFlag: 1, joinDate })
-  join(root, admin!, second!.id, { roleIds: [everything], joinDate })
-  join(root, operator!, main!.id, { roleIds: [everything], joinDate })
+  joinTeam(root, trial, second!.id, { roleIds: [everything], adminFlag: 1, joinDate })
+  joinTeam(root, admin!, main!.id, { roleIds: [everything], adminFlag: 1, joinDate })
+  joinTeam(root, admin!, second!.id, { roleIds: [everything], joinDate })
+  joinTeam(root, operator!, main!.id, { roleIds: [everything], joinDate })
   root.add('DeviceAdmin', { mobile: operator!.phone, name: operator!.name })
 
   const functionIds = [
@@ -44,7 +44,7 @@ export function fill(sample: Sample) {
     ...(['催款记录', '客户分析', '收房租', '我的待办', '考勤打卡', '我的报销', '我的工资'] satisfies FunctionId[]),
   ]
   const role = root.of(main!.id).add('Role', { name: '租赁专员', status: 1, functionIds })
-  join(root, member!, main!.id, { roleIds: [role.id], joinDate })
+  joinTeam(root, member!, main!.id, { roleIds: [role.id], joinDate })
   sample.at(today)
   fillProfile(sample, admin!, main!.id)
   fillHome(sample)

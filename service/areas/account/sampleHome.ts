@@ -4,7 +4,7 @@ import type { Sample } from '../../kernel/sample'
 import { signIn } from '../../kernel/session'
 import type { FunctionId } from '../../model/menu'
 
-const frequent: FunctionId[] = [
+const frequentFunctions: FunctionId[] = [
   '收房租',
   '交房租',
   '出租合约',
@@ -23,7 +23,7 @@ export function fillHome(sample: Sample) {
   for (const user of root.all('User')) {
     sample.as(signIn(root, user))
     const granted = sample.call<FunctionGroup[]>(mobileApi.listRoleFunction).flatMap((group) => group.functionList)
-    const fkFunctionIdList = frequent.filter((id) => granted.some((entry) => entry.id === id))
+    const fkFunctionIdList = frequentFunctions.filter((id) => granted.some((entry) => entry.id === id))
     sample.call(mobileApi.addUsuallyFunction, { fkFunctionIdList })
   }
 }

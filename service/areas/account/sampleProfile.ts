@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
-import { join } from '../../model/membership'
+import { joinTeam } from '../../model/membership'
 import { everything } from '../../model/people'
 
 /** Other teams to join, in the order in which they were founded. */
-const teams = [
+const otherTeams = [
   ['恒信商务中心', '恒信', '陈国强', '310101'],
   ['恒居公寓（城西分部）', '恒居城西', '何丽娟', '310112'],
   ['云上里长租公寓', '云上里', '孙浩然', '330106'],
@@ -35,7 +35,7 @@ export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
     homeAddress: '上海市浦东新区锦绣路1888弄26号602室',
   })
 
-  const others = teams.map(([fullName, simpleName, name, fkAreaId], index) => {
+  const others = otherTeams.map(([fullName, simpleName, name, fkAreaId], index) => {
     sample.at(
       dayjs(today)
         .subtract(9 - index, 'month')
@@ -54,7 +54,7 @@ export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
       online: index === 2 ? 0 : 1,
       topImg: '',
     })
-    join(root, founder, team.id, { roleIds: [everything], adminFlag: 1 })
+    joinTeam(root, founder, team.id, { roleIds: [everything], adminFlag: 1 })
     return team.id
   })
   const applications: [team: string, status: number, day: string][] = [

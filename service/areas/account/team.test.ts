@@ -6,7 +6,7 @@ import { openService, type TestService } from '../../../tests/service'
 import { sampleLogins } from '../../kernel/sample'
 import { signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
-import { join } from '../../model/membership'
+import { joinTeam } from '../../model/membership'
 import { teamsOf } from '../../model/people'
 
 test('a dissolved team is closed to its members, and pending applications to it end', async () => {
@@ -15,7 +15,7 @@ test('a dissolved team is closed to its members, and pending applications to it 
   const [stranger] = w.root.by('User', 'name', '陈国强')
   const enter = () => does(() => signIn(w.root, member!))
   const token = enter()
-  does(() => join(w.root, member!, id('team.second')))
+  does(() => joinTeam(w.root, member!, id('team.second')))
   expect(worldOf(w.root, token)?.team).toBe(w.team) // now also a member of another team
   const application = does(() => w.add('AuditApply', { fkUserId: stranger!.id, status: 1 }))
 
@@ -33,7 +33,7 @@ test('a dissolved team is closed to its members, and pending applications to it 
 
 test('a member who leaves must confirm what is in their care, and administrators are told', async () => {
   const { w, id, answer, does, signIn } = await openService('member')
-  does(() => join(w.root, w.user, id('team.second')))
+  does(() => joinTeam(w.root, w.user, id('team.second')))
   const leave = (confirmRemove = '') => answer(mobileApi.contactCancel, { id: w.team, confirmRemove })
   const question = leave().data.retId
   expect(question).toMatch(/^您名下还有\d+份业主合约.*，尚未办理离职交接，是否继续\?$/)
@@ -47,7 +47,7 @@ test('a member who leaves must confirm what is in their care, and administrators
 test.each(['before', 'after'])('a phone stays in a team joined %s it left one that readmits its user', async (when) => {
   const { w, id, ask, does, signIn } = await openService('member')
   const { name, phone: mobile } = w.user
-  const joinNext = () => does(() => join(w.root, w.user, id('team.second')))
+  const joinNext = () => does(() => joinTeam(w.root, w.user, id('team.second')))
   const leave = (confirmRemove = '') => ask(mobileApi.contactCancel, { id: w.team, confirmRemove }).retId
   if (when === 'before') joinNext()
   leave(leave())

@@ -3,28 +3,28 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { TeamInfo } from '../../../src/records/team'
-import { given } from '../../kernel/kind'
+import { isGiven } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { sendCode, useCode } from '../../kernel/codes'
 import { refuse, type World } from '../../kernel/world'
 import { passRefusals } from '../../model/approvals'
-import { leftBehind } from '../../model/keepers'
-import { dismiss, dissolve } from '../../model/membership'
+import { keptRecordCounts } from '../../model/keepers'
+import { endMembership, dissolveTeam } from '../../model/membership'
 import { existingTeam, isAdmin, teamOf, tellAdmins } from '../../model/people'
 import { reopenRepairs } from '../../model/repairs'
 import { atStake } from './teams'
 
 /** The purposes of one-time codes: deleting a team, or leaving or handing over one's own. */
-const purposes = ['10', '20']
+const codePurposes = ['10', '20']
 const checkTrial = ({ user }: World) => user.trial && refuse('试用账号不能解散或移交团队')
-const spend = (w: World, purpose: string, code: unknown) => {
+const useTeamCode = (w: World, purpose: string, code: unknown) => {
   checkTrial(w)
   useCode(w.root, w.user.phone, `team ${purpose}`, code)
 }
 
 serve(newfunctionApi, {
   getCode({ applyType }, w) {
-    if (!purposes.includes(String(applyType))) refuse('验证码类型不正确')
+    if (!codePurposes.includes(String(applyType))) refuse('验证码类型不正确')
     checkTrial(w)
     sendCode(w.root, w.user.phone, `team ${applyType}`)
   },
@@ -38,21 +38,21 @@ serve(mobileApi, {
   contactCancel({ id, smdCode, confirmRemove }, w) {
     const team = teamOf(w) ?? refuse('您还没有加入团队')
     // a repeated request would leave the next team as well
-    if (given(id) && String(id) !== team.id) refuse('您已不在该团队，请刷新查看')
+    if (isGiven(id) && String(id) !== team.id) refuse('您已不在该团队，请刷新查看')
     if (team.fkUserId === w.user.id) {
       if (smdCode === undefined) refuse('您是团队创建者，请在首页的团队列表中退出')
-      spend(w, '20', smdCode)
-      dissolve(w.root, team.id, w.session)
+      useTeamCode(w, '20', smdCode)
+      dissolveTeam(w.root, team.id, w.session)
       return { retId: '-1' }
     }
-    const open = leftBehind(w, w.member!)
+    const open = keptRecordCounts(w, w.member!)
     const faults = [
       isAdmin(w) && '您是该团队的管理员，退出后将失去管理权限',
       open && `您名下还有${open}，尚未办理离职交接`,
     ].filter(Boolean)
     const question = `${faults.join('；')}，是否继续?`
     if (faults.length && confirmRemove !== question) return { retId: question }
-    dismiss(w.root, team.id, w.member!, w.session)
+    endMembership(w.root, team.id, w.member!, w.session)
     reopenRepairs(w, w.member!)
     passRefusals(w)
     const { id: member, name } = w.member!
@@ -84,7 +84,7 @@ serve(appApi, {
   deleteEnterprise({ id, smdCode }, w) {
     const team = existingTeam(w.root, id)
     if (team.fkUserId !== w.user.id) refuse('只有团队创建者可以删除团队')
-    spend(w, '10', smdCode)
-    dissolve(w.root, team.id, w.session)
+    useTeamCode(w, '10', smdCode)
+    dissolveTeam(w.root, team.id, w.session)
   },
 })

@@ -2,7 +2,7 @@ import { endpoints } from '../../../src/api/endpoints'
 import { Reply, serveOpen } from '../../kernel/serve'
 
 /** Answers in place of the providers of weather and maps, with little data. */
-const provider = endpoints({
+const weatherApi = endpoints({
   now: { get: '/weather/now' },
   geocoder: { get: '/weather/geocoder' },
   forecast: { get: '/weather/forecast' },
@@ -13,7 +13,7 @@ const towns = [
   { lat: 31.23, lng: 121.53, adcode: '310115', province: '上海市', city: '上海市', district: '浦东新区' },
 ]
 
-serveOpen(provider, {
+serveOpen(weatherApi, {
   // users would take invented weather for real
   now: () => new Reply({ weather: '', temperature: '' }),
   forecast: () => new Reply({ data: {} }),

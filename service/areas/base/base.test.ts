@@ -9,7 +9,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../../tests/service'
-import { moneyUnder } from '../../model/meaning'
+import { meaningOf } from '../../model/meaning'
 import { deliverSubjects } from './subjects'
 
 let service: TestService
@@ -225,7 +225,7 @@ test('a subject that only a settlement names is in use', () => {
   const [line] = settlement.feeItemList!
   does(() => w.put('RentContractBill', settlement.id, { feeItemList: [{ ...line!, fkFeeItemId: subject.id }] }))
   ask(appApi.updateRentFeeItem, { ...subject, name: '退钥匙押金' })
-  expect(moneyUnder(w, subject.id)).toBe('deposit')
+  expect(meaningOf(w, subject.id)).toBe('deposit')
   expect(answer(leaseApi.deleteFreeItem, { reqId: subject.id }).msg).toBe('该记录已被使用，不能删除')
 })
 

@@ -7,10 +7,10 @@ import {
   add,
   detail,
   edit,
-  given,
+  isGiven,
   idOf,
   inUse,
-  isUsed,
+  hasReferences,
   kind,
   list,
   page,
@@ -21,7 +21,7 @@ import {
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { balance, begins, neverCompared } from '../../model/balance'
+import { balance, setsOpening, neverCompared } from '../../model/balance'
 import { accountChanges, addPayee, editPayee } from '../../model/payee'
 import { keepsBase, may, seesMoney, worksIn, worldIn } from '../../model/people'
 import { counterparts } from './people'
@@ -118,8 +118,8 @@ serveTo(keepsBase, workOvertimeApi, {
 /** Saves an account. Until money has moved, it can go to another company, with its comparisons. */
 function editAccount(body: Record<string, any>, w: World) {
   const account = w.need('RentAccount', body.id)
-  const moves = given(body.fkCompanyId) && String(body.fkCompanyId) !== account.fkCompanyId
-  if (moves && isUsed('RentAccount', account, w, 'RentReconcile')) refuse('该账户已有资金往来，不能更换所属公司')
+  const moves = isGiven(body.fkCompanyId) && String(body.fkCompanyId) !== account.fkCompanyId
+  if (moves && hasReferences('RentAccount', account, w, 'RentReconcile')) refuse('该账户已有资金往来，不能更换所属公司')
   const saved = edit('RentAccount')(body, w)
   const { fkCompanyId } = saved
   if (moves)
@@ -135,7 +135,7 @@ function deleteAccount(body: Record<string, any>, w: World) {
   if (held) refuse(seesMoney(w) ? `该账户余额为${price(held)}，不能删除` : '该账户仍有余额，不能删除')
   if (w.by('Payment', 'fkAccountId', account.id).some(({ stage }) => stage === 'review'))
     refuse('该账户有流水待复核，不能删除')
-  if (isUsed('RentAccount', account, w)) w.put('RentAccount', account.id, { status: 0 })
+  if (hasReferences('RentAccount', account, w)) w.put('RentAccount', account.id, { status: 0 })
   else w.remove('RentAccount', account.id)
 }
 
@@ -152,7 +152,7 @@ serveTo(seesMoney, leaseBaseApi, {
       fkAccountId: account.id,
       fkAccountName: account.name,
       surplusAble: balance(w, account, w.today),
-      begins: begins(w, account),
+      begins: setsOpening(w, account),
       neverCompared: neverCompared(w, account),
     })),
 })

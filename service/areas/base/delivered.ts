@@ -1,16 +1,16 @@
 import { standardItems, staffGroups } from '../../../src/records/wage'
 import { icon } from '../../kernel/icons'
-import type { Subject } from './subjects'
+import type { BuiltInSubject } from './subjects'
 
 /** The codes of the modules. Each form offers only the subjects of its own. */
 const [general, leaseEnd, contractEnd, decoration, other] = [1, 3, 4, 5, 6]
 
-const wageItems: Subject[] = Object.values(standardItems())
+const wageItems: BuiltInSubject[] = Object.values(standardItems())
   .flat()
   .map(({ fkFeeItemName }) => [fkFeeItemName])
 
 /** The built-in subjects. Some have fixed ids, since the service itself books deposits, loans and wages under them. */
-export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subject: Subject }[] = [
+export const builtInSubjects: { type: 1 | 2; logo: string; moduleList: number[]; subject: BuiltInSubject }[] = [
   {
     type: 1,
     logo: icon('Key', 'blue'),
@@ -80,7 +80,7 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
     subject: [
       '人工成本',
       [
-        ...staffGroups.map(({ subject, subjectId }): Subject => [subject, wageItems, { id: subjectId }]),
+        ...staffGroups.map(({ subject, subjectId }): BuiltInSubject => [subject, wageItems, { id: subjectId }]),
         ['社保公积金'],
         ['员工福利'],
       ],
@@ -119,7 +119,7 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
 ]
 
 /** The icons that a team can choose for its subjects. */
-export const icons = [
+export const subjectIcons = [
   icon('HomeTwo', 'blue'),
   icon('Key', 'green'),
   icon('Lightning', 'orange'),

@@ -3,7 +3,7 @@ import { add, edit, idOf, kind, page, remove, select, show } from '../../kernel/
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { forget } from '../../model/messages'
+import { deleteMessages } from '../../model/messages'
 import { may, tellOthers } from '../../model/people'
 
 kind('RentNotice', {
@@ -19,7 +19,7 @@ kind('RentNotice', {
  * Saves a notice. The last pinned one stands above all others, and only it has `top` 1. Forms send that back unchanged,
  * so only a notice without it is pinned.
  */
-const savePin = (save: ReturnType<typeof add>) => (body: Record<string, any>, w: World) => {
+const saveNotice = (save: ReturnType<typeof add>) => (body: Record<string, any>, w: World) => {
   const pins = Number(body.top) === 1 && w.get('RentNotice', body.id)?.top !== 1
   const notice = save(body, w) as Doc
   if (!pins) return notice
@@ -28,13 +28,13 @@ const savePin = (save: ReturnType<typeof add>) => (body: Record<string, any>, w:
 }
 const pinnedFirst = (a: Doc, b: Doc) => (b.top ?? 0) - (a.top ?? 0) || (b.topTime ?? '').localeCompare(a.topTime ?? '')
 
-const newsOf = ({ title, content }: Doc) => ({ header: `通知：${title}`, message: content })
+const noticeNews = ({ title, content }: Doc) => ({ header: `通知：${title}`, message: content })
 
 /** the page for reading notices */
-const notices = '/pagesB/manager/noticeManager/noticeManager?optState=2'
+const noticesLink = '/pagesB/manager/noticeManager/noticeManager?optState=2'
 
 /** when a notice was published, or pinned */
-const said = ({ top, topTime, createTime }: Doc): string => (top === 1 ? topTime : createTime)
+const publishedAt = ({ top, topTime, createTime }: Doc): string => (top === 1 ? topTime : createTime)
 
 serve(leaseApi, {
   /** Current notices, newest first. The home page has room for one, so a notice pinned long ago gives way. */
@@ -42,7 +42,7 @@ serve(leaseApi, {
     page(
       select('RentNotice', {}, w)
         .filter(({ expireDate }) => expireDate >= w.today)
-        .sort((a, b) => said(b).localeCompare(said(a))),
+        .sort((a, b) => publishedAt(b).localeCompare(publishedAt(a))),
       query,
     ),
   listNotice: (query, w) =>
@@ -51,19 +51,19 @@ serve(leaseApi, {
     ),
 })
 serveTo((w) => may(w, '通知管理'), leaseApi, {
-  addNotice: savePin((body, w) => {
+  addNotice: saveNotice((body, w) => {
     const notice = add('RentNotice')({ ...body, createName: w.member?.name }, w)
-    tellOthers(w, { ...newsOf(notice), fkBillId: notice.id, sourceUrl: notices })
+    tellOthers(w, { ...noticeNews(notice), fkBillId: notice.id, sourceUrl: noticesLink })
     return notice
   }),
   /** Also corrects the messages that announced the notice. */
-  updateNotice: savePin((body, w) => {
+  updateNotice: saveNotice((body, w) => {
     const notice = edit('RentNotice')(body, w)
-    for (const { id } of w.by('Message', 'fkBillId', notice.id)) w.put('Message', id, newsOf(notice))
+    for (const { id } of w.by('Message', 'fkBillId', notice.id)) w.put('Message', id, noticeNews(notice))
     return notice
   }),
   deleteNotice(body, w) {
     remove('RentNotice')(body, w)
-    forget(w, idOf(body))
+    deleteMessages(w, idOf(body))
   },
 })

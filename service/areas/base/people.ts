@@ -4,13 +4,13 @@ import { fewRooms } from '../../../src/utils/common'
 import { listIn } from '../../../src/utils/groupBy'
 import { edit, isFound, kind, list, page, searchText, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
-import { once, type World } from '../../kernel/world'
+import { cachedForRequest, type World } from '../../kernel/world'
 import { addPayee } from '../../model/payee'
 import { keepsBase, may, seesDeals } from '../../model/people'
 import { currentLease, roomNames, selectRooms } from '../../model/rooms'
 
 /** Kinds of people outside the team, in the order in which they are listed. */
-const types: Record<string, string> = {
+const personTypes: Record<string, string> = {
   1: '股东',
   2: '渠道/物业',
   3: '供应商',
@@ -26,13 +26,13 @@ kind('RentPeople', {
   // shareholders have one
   closed: [
     ['accountMemo', 'accountName', 'account'],
-    once((w) => may(w, '股东管理', '股东名单', '运营公司', '投资分红')),
+    cachedForRequest((w) => may(w, '股东管理', '股东名单', '运营公司', '投资分红')),
   ],
   view: ({ fkDictId }, w) => ({ fkDictName: w.get('RentDict', fkDictId)?.dictName ?? '' }),
 })
 
 /** Replaces unknown types by 8 (其他). Forms that were opened for a counterpart send the code of that. */
-const typed = (body: Record<string, any>) => ({ ...body, type: types[body.type] ? Number(body.type) : 8 })
+const withKnownType = (body: Record<string, any>) => ({ ...body, type: personTypes[body.type] ? Number(body.type) : 8 })
 
 /** The people and firms that bills can name, by `objPersonType`. */
 const counterpartKinds: Record<string, string> = {
@@ -82,11 +82,11 @@ serve(leaseApi, {
   /** `type` 0 means all. */
   listShowCompanyer: ({ type, ...query }, w) => list('RentPeople')({ ...query, type: Number(type) || '' }, w),
   getPageListRentPeopleByType: (query, w) =>
-    Object.entries(types).flatMap(([type, typeName]) => {
+    Object.entries(personTypes).flatMap(([type, typeName]) => {
       const people = select('RentPeople', { ...query, type }, w).map((person) => show('RentPeople', person, w))
       return people.length ? { type: Number(type), typeName, total: people.length, list: people } : []
     }),
-  addCompanyer: (body, w) => addPayee('RentPeople')(typed(body), w),
+  addCompanyer: (body, w) => addPayee('RentPeople')(withKnownType(body), w),
 })
 serveTo((w) => keepsBase(w) || may(w, '外部联系人'), leaseApi, {
   updateCompanyer: edit('RentPeople'),

@@ -3,17 +3,17 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { add, edit, given, isUsed, kind, page, remove } from '../../kernel/kind'
+import { add, edit, isGiven, hasReferences, kind, page, remove } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { Records, World } from '../../kernel/world'
-import { deliver } from '../../model/builtIn'
+import { storeBuiltIn } from '../../model/builtIn'
 import { sides } from '../../model/contractBills'
 import { isDecorationDeposit } from '../../model/deposits'
 import { logOf, writeLog } from '../../model/log'
 import { keepsBase, may } from '../../model/people'
 import { subjectOf, subjectPath, subjects } from '../../model/subjects'
-import { delivered, icons } from './delivered'
+import { builtInSubjects, subjectIcons } from './delivered'
 
 kind('RentFeeItem', {
   builtIn: true,
@@ -40,32 +40,32 @@ const modulesOf = (w: World, subject: Doc): number[] => {
   return upper ? modulesOf(w, upper) : (subject.moduleList ?? [])
 }
 
-const wanted = (w: World, { type, module }: Record<string, any>) =>
+const selectSubjects = (w: World, { type, module }: Record<string, any>) =>
   subjects(w).filter(
     (subject) =>
-      (!given(type) || Number(subject.type) === Number(type)) &&
-      (!given(module) || modulesOf(w, subject).includes(Number(module))),
+      (!isGiven(type) || Number(subject.type) === Number(type)) &&
+      (!isGiven(module) || modulesOf(w, subject).includes(Number(module))),
   )
 
-const row = (w: World, subject: Doc) => ({ ...subject, parentName: subjectOf(w, subject.parentId)?.name ?? '' })
+const subjectRow = (w: World, subject: Doc) => ({ ...subject, parentName: subjectOf(w, subject.parentId)?.name ?? '' })
 
 /** The subjects as a tree. Pages that choose a subject have another name for the `third` level. */
-const tree = (third: 'child' | 'childThree') => (query: Record<string, any>, w: World) => {
-  const all = wanted(w, query)
+const subjectTree = (third: 'child' | 'childThree') => (query: Record<string, any>, w: World) => {
+  const all = selectSubjects(w, query)
   const under = (upper: Doc) => all.filter(({ parentId }) => parentId === upper.id)
   return all
     .filter(({ level }) => Number(level) === 1)
     .map((first) => ({
-      ...row(w, first),
+      ...subjectRow(w, first),
       child: under(first).map((second) => ({
-        ...row(w, second),
-        [third]: under(second).map((subject) => row(w, subject)),
+        ...subjectRow(w, second),
+        [third]: under(second).map((subject) => subjectRow(w, subject)),
       })),
     }))
 }
 
 /** Logs each change of a subject. */
-const noted =
+const withLog =
   (verb: string, change: (body: Record<string, any>, w: World) => unknown) => (body: Record<string, any>, w: World) => {
     const before = verb === '新增' ? undefined : subjectOf(w, body.id ?? body.reqId)?.name
     const { name = before } = body
@@ -81,7 +81,7 @@ const noted =
  */
 function isBooked(w: World, subject: Doc, name: string) {
   const { id, bookedAs, calledSince, calledBefore } = subject
-  if (!calledSince || name !== calledBefore) return Boolean(bookedAs) || isUsed('RentFeeItem', subject, w)
+  if (!calledSince || name !== calledBefore) return Boolean(bookedAs) || hasReferences('RentFeeItem', subject, w)
   const isUnder = ({ fkFeeItemId }: Record<string, any>) =>
     subjectPath(w, fkFeeItemId).findLast(isDecorationDeposit)?.id === id
   return ['RentOtherBill', 'RentNovationBill', ...Object.values(sides).map(({ bill }) => bill)]
@@ -93,7 +93,7 @@ function isBooked(w: World, subject: Doc, name: string) {
  * Changes a subject. Money that was booked under it as a deposit stays one after it is renamed, but costs stay costs if
  * it was called a deposit by mistake.
  */
-function change(body: Record<string, any>, w: World) {
+function changeSubject(body: Record<string, any>, w: World) {
   const before = w.own('RentFeeItem', body.id)
   const { name = before.name } = body
   const wasDeposit = isDecorationDeposit(before)
@@ -107,33 +107,35 @@ function change(body: Record<string, any>, w: World) {
 
 serve(leaseApi, {
   listFreeItem: (query, w) => {
-    const found = wanted(w, query).filter(({ level }) => !given(query.level) || Number(level) === Number(query.level))
-    return page(found, query, (subject) => row(w, subject))
+    const found = selectSubjects(w, query).filter(
+      ({ level }) => !isGiven(query.level) || Number(level) === Number(query.level),
+    )
+    return page(found, query, (subject) => subjectRow(w, subject))
   },
-  listShowFreeItem: tree('childThree'),
+  listShowFreeItem: subjectTree('childThree'),
 })
 /** Whether the user may change subjects, which include the items of wages. */
 const keepsSubjects = (w: World) => keepsBase(w) || may(w, '科目管理', '工资明细调整')
 
-serveTo(keepsSubjects, leaseApi, { deleteFreeItem: noted('删除', remove('RentFeeItem')) })
-serve(leaseBaseApi, { listCourseOption: tree('childThree') })
-serve(appApi, { getRentFeeItemInfo: tree('child') })
+serveTo(keepsSubjects, leaseApi, { deleteFreeItem: withLog('删除', remove('RentFeeItem')) })
+serve(leaseBaseApi, { listCourseOption: subjectTree('childThree') })
+serve(appApi, { getRentFeeItemInfo: subjectTree('child') })
 serveTo(keepsSubjects, appApi, {
-  addRentFeeItem: noted('新增', add('RentFeeItem')),
-  updateRentFeeItem: noted('修改', change),
+  addRentFeeItem: withLog('新增', add('RentFeeItem')),
+  updateRentFeeItem: withLog('修改', changeSubject),
 })
 serve(workOvertimeApi, { getFeeLog: (query, w) => page(logOf(w, 'subject', query.homeId), query) })
-serve(newfunctionApi, { getLogo: () => icons })
+serve(newfunctionApi, { getLogo: () => subjectIcons })
 
 /** Creates or updates the built-in subjects. */
 export function deliverSubjects(root: Records) {
   let weight = 0
-  function put([key, lower = [], own]: Subject, fields: { type: number; level: number; parentId?: string }) {
+  function put([key, lower = [], own]: BuiltInSubject, fields: { type: number; level: number; parentId?: string }) {
     const common = { weight: ++weight, status: 1, isUse: 1, flag: 1 }
-    const { id: parentId } = deliver(root, 'RentFeeItem', key, { ...common, ...fields, ...own })
+    const { id: parentId } = storeBuiltIn(root, 'RentFeeItem', key, { ...common, ...fields, ...own })
     for (const each of lower) put(each, { type: fields.type, level: fields.level + 1, parentId })
   }
-  for (const { subject, ...first } of delivered) put(subject, { ...first, level: 1 })
+  for (const { subject, ...first } of builtInSubjects) put(subject, { ...first, level: 1 })
 }
 /** `key` is the original name, `name` the current one of a renamed subject */
-export type Subject = [key: string, lower?: Subject[], own?: { id?: string; name?: string }]
+export type BuiltInSubject = [key: string, lower?: BuiltInSubject[], own?: { id?: string; name?: string }]

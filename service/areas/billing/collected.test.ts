@@ -5,8 +5,8 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService } from '../../../tests/service'
-import { amounts, barred, billOf, bills } from '../../model/bills'
-import { raise } from '../../model/payments'
+import { amounts, paymentFault, billOf, bills } from '../../model/bills'
+import { registerPayment } from '../../model/payments'
 
 test('a collection over several bills is booked on all of them at once', async () => {
   const { w, id, ask, answer } = await openService()
@@ -35,9 +35,11 @@ test.each([
   [leaseBaseApi.receiveRentFlow, (payment: object, ids: string[]) => ({ ...payment, ids })],
 ])('collections that are booked together at $path keep their own payment dates', async (endpoint, body) => {
   const { w, id, ask, does } = await openService()
-  const open = bills(w, {}, ['RentAgreementBill']).filter((bill) => amounts(w, bill).open > 0 && !barred(w, bill))
+  const open = bills(w, {}, ['RentAgreementBill']).filter((bill) => amounts(w, bill).open > 0 && !paymentFault(w, bill))
   const days = ['2025-03-10', '2026-12-01', '2027-01-05']
-  const ids = days.map((payDate, index) => does(() => raise(w, open[index]!.doc.id, { payDate, planAmount: 1 })).id)
+  const ids = days.map(
+    (payDate, index) => does(() => registerPayment(w, open[index]!.doc.id, { payDate, planAmount: 1 })).id,
+  )
   const money = { status: '3', memo: '', cashDate: '', fkAccountId: id('account.main'), picPaths: 'a.png' }
   ask(endpoint, body(money, ids))
   expect(ids.map((id) => w.need('Payment', id).cashDate)).toEqual(['2025-03-10', '2026-12-01', w.today])

@@ -1,24 +1,25 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { readable } from '../../kernel/kind'
+import { readableRecord } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { namedBill } from '../../model/billRow'
+import { billWithContract } from '../../model/billRow'
 import { billOf } from '../../model/bills'
-import { decisionOf, deskList, idsOf, paymentDesk, steps, type Desk } from '../../model/desks'
+import { decisionOf, deskList, chosenIds, paymentDesk, twoStepDesk, type Desk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
-import { move } from '../../model/payments'
-import { groupsOf, queue } from '../../model/pending'
+import { decidePayments } from '../../model/payments'
+import { pendingGroups, queue } from '../../model/pending'
 import { decides } from '../../model/people'
-import { named } from './duesRows'
+import { nameWithPeriod } from './duesRows'
 import { menu } from './menu'
-import { periodic } from './periodic'
+import { isPeriodic } from './periodic'
 
 /** The queues of tenants' payments: single collections, and those that were registered for several bills. */
-const single = (stage: 'audit' | 'book') => paymentDesk('RentAgreementBill', stage, { fits: periodic, more: named })
+const singleDesk = (stage: 'audit' | 'book') =>
+  paymentDesk('RentAgreementBill', stage, { fits: isPeriodic, more: nameWithPeriod })
 
-function grouped(stage: 'audit' | 'book'): Desk {
-  const rows = groupsOf(stage)
+function groupDesk(stage: 'audit' | 'book'): Desk {
+  const rows = pendingGroups(stage)
   return {
     rows,
     list: deskList(rows, ({ payments, amount }) => ({
@@ -28,36 +29,39 @@ function grouped(stage: 'audit' | 'book'): Desk {
       realAmount: amount,
     })),
     decide(body, w) {
-      const ids = idsOf(body).map((id) => w.need('RentCollectGroup', id).id)
-      move(w, stage, ids, decisionOf(body))
+      const ids = chosenIds(body).map((id) => w.need('RentCollectGroup', id).id)
+      decidePayments(w, stage, ids, decisionOf(body))
     },
   }
 }
 
-const singles = { audit: single('audit'), book: single('book') }
-const groups = { audit: grouped('audit'), book: grouped('book') }
+const singleDesks = { audit: singleDesk('audit'), book: singleDesk('book') }
+const groupDesks = { audit: groupDesk('audit'), book: groupDesk('book') }
 
-const one = steps(singles.audit, singles.book)
-const several = steps(groups.audit, groups.book)
+const singleCollections = twoStepDesk(singleDesks.audit, singleDesks.book)
+const groupCollections = twoStepDesk(groupDesks.audit, groupDesks.book)
 
 serveTo(decides, leaseBaseApi, {
-  getPageListRentAgreementBillPay: when({ submitFlag: [0, 1] }, one.list),
-  payBillAgreementNew: one.decide,
+  getPageListRentAgreementBillPay: when({ submitFlag: [0, 1] }, singleCollections.list),
+  payBillAgreementNew: singleCollections.decide,
 })
 serveTo(decides, newfunctionApi, {
-  getcollectList: several.list,
-  payBillAgreementNew: several.decide,
+  getcollectList: groupCollections.list,
+  payBillAgreementNew: groupCollections.decide,
   getcollectDetailList: ({ id }, w: World) =>
     w
       .by('Payment', 'groupId', w.need('RentCollectGroup', id).id)
       .filter(({ stage }) => stage !== 'returned')
-      .map((payment) => ({ bill: namedBill(w, 'lease', billOf(w, payment.billId)), billPay: readable(w, payment) })),
+      .map((payment) => ({
+        bill: billWithContract(w, 'lease', billOf(w, payment.billId)),
+        billPay: readableRecord(w, payment),
+      })),
 })
 
 for (const [name, step, { rows }] of [
-  ['账单收款审核', 'audit', singles.audit],
-  ['账单收款', 'book', singles.book],
-  ['批量收款审核', 'audit', groups.audit],
-  ['批量账单收款', 'book', groups.book],
+  ['账单收款审核', 'audit', singleDesks.audit],
+  ['账单收款', 'book', singleDesks.book],
+  ['批量收款审核', 'audit', groupDesks.audit],
+  ['批量账单收款', 'book', groupDesks.book],
 ] as const)
   queue({ step, at: rowOf(menu, name), rows })

@@ -5,38 +5,38 @@ import { sum } from '../../../src/utils/money'
 import type { World } from '../../kernel/world'
 import { lastDay } from '../../model/contractBills'
 import type { Bill } from '../../model/bills'
-import { namedBill } from '../../model/billRow'
-import { overdue, type Due } from '../../model/dues'
-import { asMade } from '../../model/history'
+import { billWithContract } from '../../model/billRow'
+import { isOverdue, type DueBill } from '../../model/dues'
+import { asCreated } from '../../model/history'
 import { roomNames } from '../../model/rooms'
-import { periodic } from './periodic'
+import { isPeriodic } from './periodic'
 
-const contractOf = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(masterId)!.doc
+const contractOfBill = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(masterId)!.doc
 
 /** The states of due bills, by the codes of the tabs: due soon, overdue, and contract about to end. */
-const states: Record<number, (w: World, due: Due) => boolean> = {
-  1: (w, due) => due.due <= addDays(w.today, 7) && !overdue(w, due),
-  2: overdue,
-  3: (w, due) => lastDay(contractOf(w, due)) <= addTermMonths(w.today, 1),
+const dueStates: Record<number, (w: World, due: DueBill) => boolean> = {
+  1: (w, due) => due.due <= addDays(w.today, 7) && !isOverdue(w, due),
+  2: isOverdue,
+  3: (w, due) => lastDay(contractOfBill(w, due)) <= addTermMonths(w.today, 1),
 }
 export const inState = (w: World, timeType: unknown) => {
-  const state = states[Number(timeType)]
-  return (due: Due) => !state || state(w, due)
+  const state = dueStates[Number(timeType)]
+  return (due: DueBill) => !state || state(w, due)
 }
 
 /** Groups dues by contract and period, the earliest first. */
-export const periods = (dues: readonly Due[]) =>
+export const duesByPeriod = (dues: readonly DueBill[]) =>
   groupBy(
     dues.toSorted((a, b) => a.due.localeCompare(b.due) || a.masterId.localeCompare(b.masterId)),
     ({ masterId, doc }) => `${masterId} ${doc.periodNum}`,
   )
 
 /** A period as the boards show it, with its bills. */
-export function periodRow(w: World, side: Side, dues: readonly Due[]) {
-  const [first] = dues as [Due]
-  const contract = contractOf(w, first)
+export function periodRow(w: World, side: Side, dues: readonly DueBill[]) {
+  const [first] = dues as [DueBill]
+  const contract = contractOfBill(w, first)
   const { doc } = first
-  const is = (state: number) => (dues.some((due) => states[state]!(w, due)) ? 1 : 0)
+  const is = (state: number) => (dues.some((due) => dueStates[state]!(w, due)) ? 1 : 0)
   return {
     id: doc.id,
     [side === 'lease' ? 'fkAgreementId' : 'fkContractId']: contract.id,
@@ -46,7 +46,7 @@ export function periodRow(w: World, side: Side, dues: readonly Due[]) {
     billDate: doc.billDate,
     payDateCreate: first.due,
     amount: sum(dues.map(({ open }) => open)),
-    createName: asMade(contract).fkDefEmpName,
+    createName: asCreated(contract).fkDefEmpName,
     createTime: doc.createTime,
     fkCompanyId: contract.fkCompanyId,
     fkCompanyName: w.get('RentCompany', contract.fkCompanyId)?.name,
@@ -54,7 +54,7 @@ export function periodRow(w: World, side: Side, dues: readonly Due[]) {
     statusTwo: is(2),
     statusThree: is(3),
     itemList: dues.map((due) => ({
-      ...namedBill(w, side, due),
+      ...billWithContract(w, side, due),
       // an owner's bill is its own payable item
       ...(side === 'owner' && { fkContractId: contract.id, fkContractBillPayId: due.doc.id }),
     })),
@@ -62,11 +62,11 @@ export function periodRow(w: World, side: Side, dues: readonly Due[]) {
 }
 
 /** The name of a bill with its period, the only difference between two months of a contract. */
-export const named = ({ doc }: Pick<Bill, 'doc'>) => ({
-  billName: [doc.billName, periodic({ doc }) && doc.billMemo].filter(Boolean).join(' '),
+export const nameWithPeriod = ({ doc }: Pick<Bill, 'doc'>) => ({
+  billName: [doc.billName, isPeriodic({ doc }) && doc.billMemo].filter(Boolean).join(' '),
 })
 
 /** The name of an open bill, which tells a rest from a whole bill. */
-export const openName = ({ doc, real, open }: Due): string => `${doc.billName}${open < real ? '（余款）' : ''}`
+export const nameWithRest = ({ doc, real, open }: DueBill): string => `${doc.billName}${open < real ? '（余款）' : ''}`
 
-export const openOf = (dues: readonly Due[]) => sum(dues.map(({ open }) => open))
+export const openTotal = (dues: readonly DueBill[]) => sum(dues.map(({ open }) => open))

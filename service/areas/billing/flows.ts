@@ -2,41 +2,47 @@ import { billNames } from '../../../src/records/billPlan'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { agrees } from '../../../src/records/decision'
-import { given } from '../../kernel/kind'
+import { isGiven } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { refuseHandled, timeline } from '../../model/approvals'
-import { billPaid, paymentOn } from '../../model/bills'
+import { billOfPayment, paymentOn } from '../../model/bills'
 import { byCode, deskList, paymentDesk, paymentRow } from '../../model/desks'
-import { share } from '../../model/flows'
-import { move, waiting } from '../../model/payments'
-import { shownAccount } from '../../model/payee'
-import { paymentsOf, paymentWork, sheetsOf, type Rows } from '../../model/pending'
+import { amountForRooms } from '../../model/flows'
+import { decidePayments, paymentsAtStage } from '../../model/payments'
+import { readableAccount } from '../../model/payee'
+import { pendingPayments, paymentWork, pendingSheets, type Rows } from '../../model/pending'
 import { decides, seesDeals } from '../../model/people'
 import { roomNames } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
-import { named } from './duesRows'
-import { periodic } from './periodic'
-import { arriving } from './receipts'
+import { nameWithPeriod } from './duesRows'
+import { isPeriodic } from './periodic'
+import { bookableCollections } from './receipts'
 
-const owners = 'RentContractBill'
+const ownerBillKind = 'RentContractBill'
 /** Payments to owners that can be booked, including the single lines of sheets. */
-const payable: Rows = (w) => [
-  ...paymentsOf(owners, 'book', periodic)(w),
-  ...sheetsOf('book')(w)
+const bookablePayments: Rows = (w) => [
+  ...pendingPayments(ownerBillKind, 'book', isPeriodic)(w),
+  ...pendingSheets('book')(w)
     .flatMap(({ payments }) => payments.map((payment) => paymentWork(w, payment)))
-    .filter((work) => work.kind === owners && periodic(work)),
+    .filter((work) => work.kind === ownerBillKind && isPeriodic(work)),
 ]
-const pays = { ...paymentDesk(owners, 'book', { fits: periodic }), list: deskList(payable, named) }
-const receipts = { ...paymentDesk('RentAgreementBill', 'book', { fits: periodic }), list: deskList(arriving, named) }
-const reviews = paymentDesk(owners, 'review', { fits: periodic, more: named })
+const payDesk = {
+  ...paymentDesk(ownerBillKind, 'book', { fits: isPeriodic }),
+  list: deskList(bookablePayments, nameWithPeriod),
+}
+const collectionDesk = {
+  ...paymentDesk('RentAgreementBill', 'book', { fits: isPeriodic }),
+  list: deskList(bookableCollections, nameWithPeriod),
+}
+const payReviewDesk = paymentDesk(ownerBillKind, 'review', { fits: isPeriodic, more: nameWithPeriod })
 
 /** A payment on a contract's bill, divided over the rooms of the contract. */
-function flow(w: World, id: unknown) {
-  const payment = paymentOn(w, ['RentAgreementBill', owners], id)
-  const bill = billPaid(w, payment)
+function flowDetail(w: World, id: unknown) {
+  const payment = paymentOn(w, ['RentAgreementBill', ownerBillKind], id)
+  const bill = billOfPayment(w, payment)
   const { doc, direction, rooms, feeItemId } = bill
-  const { accountName, bankName, bankNo } = shownAccount(w, bill, payment)
+  const { accountName, bankName, bankNo } = readableAccount(w, bill, payment)
   const item = { payDate: payment.payDate, payAmount: payment.planAmount, commission: payment.commission }
   return {
     ...paymentRow(w, id),
@@ -45,7 +51,7 @@ function flow(w: World, id: unknown) {
     objPersonBankName: bankName,
     objPersonBankNo: bankNo,
     flowHousingList: rooms.map((room) => {
-      const amount = share(payment.payAmount, rooms, (one) => one === room)
+      const amount = amountForRooms(payment.payAmount, rooms, (one) => one === room)
       const fkFeeItemName = subjectOf(w, feeItemId)?.name ?? '结算'
       return {
         fkHousingName: roomNames(w, [room]),
@@ -67,29 +73,34 @@ function flow(w: World, id: unknown) {
 /** Refuses an account of another company, since users who choose the company last would overlook it. */
 function checkAccount(w: World, { fkCompanyId, fkAccountId }: Record<string, unknown>) {
   const account = w.get('RentAccount', fkAccountId)
-  if (account && given(fkCompanyId) && account.fkCompanyId !== String(fkCompanyId)) refuse('请选择所属公司的账户')
+  if (account && isGiven(fkCompanyId) && account.fkCompanyId !== String(fkCompanyId)) refuse('请选择所属公司的账户')
 }
 
 serveTo(decides, leaseBaseApi, {
-  getPageListFlow: byCode('code', { 913: pays.list, 914: receipts.list, 920: reviews.list, '': receipts.list }),
-  payRentFlow: pays.decide,
+  getPageListFlow: byCode('code', {
+    913: payDesk.list,
+    914: collectionDesk.list,
+    920: payReviewDesk.list,
+    '': collectionDesk.list,
+  }),
+  payRentFlow: payDesk.decide,
   receiveRentFlow(body, w) {
     const agreed = agrees({ status: body.status })
     if (agreed) checkAccount(w, body)
-    receipts.decide(body, w)
-    if (agreed && given(body.fkProjectId))
+    collectionDesk.decide(body, w)
+    if (agreed && isGiven(body.fkProjectId))
       for (const id of body.ids) w.put('Payment', id, { fkProjectId: body.fkProjectId })
   },
-  updateRentFlowStatus: reviews.decide,
+  updateRentFlowStatus: payReviewDesk.decide,
   /** Stores the chosen account as a draft, or books the payment. */
   updateRentFlowAccount({ id, fkCompanyId, fkAccountId, picPaths, status }, w) {
     checkAccount(w, { fkCompanyId, fkAccountId })
-    if (!waiting(w, 'book', id).length) refuseHandled(w, [id])
+    if (!paymentsAtStage(w, 'book', id).length) refuseHandled(w, [id])
     if (Number(status) === 1) w.put('Payment', id, { fkAccountId, picPaths })
     else
-      for (const payment of move(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId }))
+      for (const payment of decidePayments(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId }))
         // the form begins with the stored pictures, and may have removed some
         w.put('Payment', payment.id, { picPaths })
   },
 })
-serveTo(seesDeals, leaseApi, { detailFlow: ({ reqId }, w) => flow(w, reqId) })
+serveTo(seesDeals, leaseApi, { detailFlow: ({ reqId }, w) => flowDetail(w, reqId) })

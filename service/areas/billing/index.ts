@@ -4,13 +4,13 @@ import { showAmount, sum } from '../../../src/utils/money'
 import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
-import { note } from '../../model/approvals'
+import { noteDecision } from '../../model/approvals'
 import { billOf } from '../../model/bills'
-import { creditFor, waive } from '../../model/contracts'
-import { cancel, checkOpen, raise } from '../../model/payments'
+import { creditFor, waiveBill } from '../../model/contracts'
+import { cancelPayment, checkOpenAmounts, registerPayment } from '../../model/payments'
 import { handlesBills, keepsLoans, seesDeals } from '../../model/people'
 
-import { collectable, register } from './register'
+import { collectableBill, billRegister } from './register'
 
 import './billAudits'
 import './collected'
@@ -27,23 +27,24 @@ import './sheets'
 export { chargeOverdue as daily } from '../../model/lateness'
 
 serveTo(seesDeals, leaseApi, {
-  listAccountRentPay: (query, w) => page(register(w, w.need('RentAgreementBill', query.fkAgreementBillId).id), query),
+  listAccountRentPay: (query, w) =>
+    page(billRegister(w, w.need('RentAgreementBill', query.fkAgreementBillId).id), query),
 })
 serveTo(handlesBills, leaseApi, {
   saveRentAgreementBillPayNew(form, w) {
     const { payDate, payMethod, img, memo, planAmount, commission, deductionAmount } = form
     if (!payDate) refuse('请选择收款日期')
-    const bill = collectable(w, form.fkAgreementBillId)
-    checkOpen(w, [[bill.doc.id, form.totalAmountSurplus]])
+    const bill = collectableBill(w, form.fkAgreementBillId)
+    checkOpenAmounts(w, [[bill.doc.id, form.totalAmountSurplus]])
     // only the tenant's own settlement can pay their bills, whatever the form sends
     const { deductionBillId } = creditFor(w, w.need('RentAgreement', bill.masterId))
     const money = { planAmount, commission, deductionAmount, deductionBillId }
-    raise(w, bill.doc.id, { payDate, payMethod, picPaths: img, memo, ...money })
+    registerPayment(w, bill.doc.id, { payDate, payMethod, picPaths: img, memo, ...money })
   },
 })
 
 serveTo(handlesBills, newfunctionApi, {
-  editRentAgreementBill: ({ id, totalAmountSurplus }, w) => waive(w, 'lease', id, totalAmountSurplus),
+  editRentAgreementBill: ({ id, totalAmountSurplus }, w) => waiveBill(w, 'lease', id, totalAmountSurplus),
 })
 serveTo((w) => handlesBills(w) || keepsLoans(w), newfunctionApi, {
   /**
@@ -57,8 +58,8 @@ serveTo((w) => handlesBills(w) || keepsLoans(w), newfunctionApi, {
     if (kind !== 'RentAgreementBill' && !(lent && direction === 1)) refuse('该记录不能单独撤回')
     if (!(lent ? keepsLoans : handlesBills)(w)) refuse('您没有操作权限')
     const memo = `${showAmount(sum([planAmount, deductionAmount]))}元`
-    if (!lent) note(w, { docId: billId, paymentId, status: 4, desk: 'void', did: '撤回收款', memo })
-    cancel(w, paymentId)
+    if (!lent) noteDecision(w, { docId: billId, paymentId, status: 4, desk: 'void', did: '撤回收款', memo })
+    cancelPayment(w, paymentId)
     return { billGone: !w.find(billId) }
   },
 })

@@ -1,19 +1,19 @@
 import { group } from '../../model/menu'
 
 /** The pages of settlements, by side (`queryType` 10 tenant, 20 owner) and queue (`code`). */
-const settlements = (page: string, code: number, what: string) =>
+const settlementPages = (page: string, code: number, what: string) =>
   [
     [10, '租客'],
     [20, '业主'],
   ].map(([side, who]) => `${page}?queryType=${side}&code=${code}&title=${who}${what}`) as [string, string]
 
-const [correctTenant, correctOwner] = settlements('pagesC/rentHouse/clearRent/clearRent', 71, '结算修改')
-const [auditTenant, auditOwner] = settlements('pagesC/batch/houseClear/batchAudit', 70, '结算审核')
-const [payTenant, payOwner] = settlements('pagesC/batch/houseClear/batchPay', 72, '结算付款')
-const [reviewTenant, reviewOwner] = settlements('pagesC/batch/houseClear/batchReview', 73, '结算复核')
+const [correctTenant, correctOwner] = settlementPages('pagesC/rentHouse/clearRent/clearRent', 71, '结算修改')
+const [auditTenant, auditOwner] = settlementPages('pagesC/batch/houseClear/batchAudit', 70, '结算审核')
+const [payTenant, payOwner] = settlementPages('pagesC/batch/houseClear/batchPay', 72, '结算付款')
+const [reviewTenant, reviewOwner] = settlementPages('pagesC/batch/houseClear/batchReview', 73, '结算复核')
 
 /** The page of sheets with owners' or tenants' settlements. */
-const sheetsOf = (objPersonType: number, who: string) =>
+const settlementSheetsPage = (objPersonType: number, who: string) =>
   `pagesC/bill/rentBill/rentBillRecord?billType=4&objPersonType=${objPersonType}&title=${who}结算汇总`
 
 export const menu = [
@@ -29,8 +29,8 @@ export const menu = [
     ['业主应付', 'Upload', 'pagesC/bill/rentBill/index?title=业主应付'],
     ['业主租金汇总', 'FolderPlus', 'pagesC/bill/rentBill/prevAddList?billType=2'],
     ['业主押金汇总', 'Deposit', 'pagesC/bill/rentBill/prevAddList?billType=1'],
-    ['业主结算汇总', 'FolderConversion', sheetsOf(5, '业主')],
-    ['租客结算汇总', 'FolderDownload', sheetsOf(6, '租客')],
+    ['业主结算汇总', 'FolderConversion', settlementSheetsPage(5, '业主')],
+    ['租客结算汇总', 'FolderDownload', settlementSheetsPage(6, '租客')],
     ['物业费明细', 'ViewList', 'pagesC/bill/propertyBill/statisticsDetail?billType=3&title=物业费明细'],
     ['收款修改', 'FileEditing', 'pagesC/rentHouse/returnReceiveBill/returnReceiveBill'],
     ['租客结算修改', 'Write', correctTenant],

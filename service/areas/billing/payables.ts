@@ -5,29 +5,29 @@ import { billTypes } from '../../../src/records/billPlan'
 import { roomSize, type ContractRoom } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
-import { given, onPage, page } from '../../kernel/kind'
+import { isGiven, rowsOnPage, page } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { amounts, asked, bills, type Bill } from '../../model/bills'
-import { counted, whole } from '../../model/counted'
-import { boardDues, boardFlows, dues, ofType, type Due } from '../../model/dues'
+import { amounts, billFilter, bills, type Bill } from '../../model/bills'
+import { dividedBills, joinParts } from '../../model/counted'
+import { boardDues, boardFlows, dues, hasBillType, type DueBill } from '../../model/dues'
 import { handlesBills } from '../../model/people'
 import { roomNames } from '../../model/rooms'
-import { openName, openOf, periodRow, periods } from './duesRows'
-import { periodic } from './periodic'
+import { nameWithRest, openTotal, periodRow, duesByPeriod } from './duesRows'
+import { isPeriodic } from './periodic'
 
 type Query = Record<string, any>
 
 const { deposit, rent, property } = billTypes
 
 /** Owners' bills in a query's period, with their open amounts. */
-const ownersBills = (w: World, query: Query): Due[] =>
+const ownersBills = (w: World, query: Query): DueBill[] =>
   bills(w, query, ['RentContractBill'])
-    .filter(periodic)
+    .filter(isPeriodic)
     .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
 
 /** A bill for a sheet, with the amount that isn't on another sheet. */
-function payItem(w: World, bill: Due) {
+function payItem(w: World, bill: DueBill) {
   const { doc, masterId, person, due, open } = bill
   const contract = w.need('RentContract', masterId)
   return {
@@ -37,7 +37,7 @@ function payItem(w: World, bill: Due) {
     fkContractId: contract.id,
     fkOwnerName: person.name,
     houseNames: roomNames(w, contract.housingFormList),
-    billName: openName(bill),
+    billName: nameWithRest(bill),
     billMemo: doc.billMemo,
     billDate: doc.billDate,
     payDateCreate: due,
@@ -49,9 +49,9 @@ function payItem(w: World, bill: Due) {
 
 serveTo(handlesBills, newfunctionApi, {
   getSelListRentContractBillPayOther({ billType, timeFlag, ...query }, w) {
-    const found = periods(boardDues(w, 2, timeFlag).filter(ofType(billType)).filter(asked(w, query)))
-    const dataList = onPage(found, query).map((one) => periodRow(w, 'owner', one))
-    return reply({ dataList, amount: openOf(found.flat()) }, { recordCount: found.length })
+    const found = duesByPeriod(boardDues(w, 2, timeFlag).filter(hasBillType(billType)).filter(billFilter(w, query)))
+    const dataList = rowsOnPage(found, query).map((one) => periodRow(w, 'owner', one))
+    return reply({ dataList, amount: openTotal(found.flat()) }, { recordCount: found.length })
   },
   /** The totals of rents and deposits together, whichever is listed. */
   getRentContractBillPayTotalAmont({ billType: _, timeFlag, ...query }, w) {
@@ -59,7 +59,7 @@ serveTo(handlesBills, newfunctionApi, {
     const paid = boardFlows(w, 2, { fkCompanyId, keyWord })
     return {
       totalYS: sum(paid.map(({ amount }) => amount)),
-      totalNot: openOf(boardDues(w, 2, timeFlag).filter(asked(w, query))),
+      totalNot: openTotal(boardDues(w, 2, timeFlag).filter(billFilter(w, query))),
     }
   },
 })
@@ -67,10 +67,12 @@ serveTo(handlesBills, newfunctionApi, {
 serveTo(handlesBills, leaseApi, {
   /** Open bills by month: those of one month, or all up to the end of this one. */
   getSelListRentContractBillPayOther({ billYearMonth, billType, type: _, ...query }, w) {
-    const all = given(billYearMonth) ? ownersBills(w, { billYearMonth }).filter(({ open }) => open > 0) : dues(w, 2, 1)
+    const all = isGiven(billYearMonth)
+      ? ownersBills(w, { billYearMonth }).filter(({ open }) => open > 0)
+      : dues(w, 2, 1)
     const found = all
-      .filter(ofType(billType))
-      .filter(asked(w, query))
+      .filter(hasBillType(billType))
+      .filter(billFilter(w, query))
       .sort((a, b) => a.due.localeCompare(b.due))
     return groupBy(found, ({ due }) => due.slice(0, 7)).map((some) => ({
       time: some[0]!.due.slice(0, 7),
@@ -79,23 +81,23 @@ serveTo(handlesBills, leaseApi, {
   },
   /** The number of bills on each tab. */
   getSelListRentContractBillPayOtherTotalCount({ billType: _, timeFlag, ...query }, w) {
-    const all = boardDues(w, 2, timeFlag).filter(asked(w, query))
-    const count = (type: number) => all.filter(ofType(type)).length
+    const all = boardDues(w, 2, timeFlag).filter(billFilter(w, query))
+    const count = (type: number) => all.filter(hasBillType(type)).length
     return { totalTwo: count(rent), totalOne: count(deposit) }
   },
 })
 
 /** The bills behind one of the two figures above each kind of owners' bills, by `queryType`. */
-function figure(w: World, { billType, queryType, ...query }: Query): { bill: Bill; money: number }[] {
+function figureBills(w: World, { billType, queryType, ...query }: Query): { bill: Bill; money: number }[] {
   const second = Number(queryType) === 2
-  const wanted = asked(w, query)
+  const wanted = billFilter(w, query)
   // rents and deposits are paid from one list
   if (Number(billType) !== property)
     return boardDues(w, 2, second ? 5 : 1)
       .filter(wanted)
       .map((bill) => ({ bill, money: bill.open }))
   const days = second ? {} : { billYear: w.today.slice(0, 4) }
-  const fees = whole(counted(w, { fkCompanyId: query.fkCompanyId, ...days }, ['RentContractBill'])).filter(
+  const fees = joinParts(dividedBills(w, { fkCompanyId: query.fkCompanyId, ...days }, ['RentContractBill'])).filter(
     ({ bill }) => bill.doc.type === property && wanted(bill),
   )
   if (!second) return fees.map(({ bill, due: money }) => ({ bill, money }))
@@ -106,19 +108,19 @@ function figure(w: World, { billType, queryType, ...query }: Query): { bill: Bil
 }
 
 /** The rooms of one contract, with their bills. */
-function roomGroup(w: World, dues: readonly Due[]) {
+function roomGroup(w: World, dues: readonly DueBill[]) {
   const rooms: ContractRoom[] = w.need('RentContract', dues[0]!.masterId).housingFormList
   const retList = dues.map((due) => payItem(w, due))
-  return { houseNameOwner: roomNames(w, rooms), houseSizes: roomSize(rooms), totalAmountVal: openOf(dues), retList }
+  return { houseNameOwner: roomNames(w, rooms), houseSizes: roomSize(rooms), totalAmountVal: openTotal(dues), retList }
 }
 
 serveTo(handlesBills, leaseBaseApi, {
   getPageStaticContractBillTotalYeraAndM(query, w) {
-    const total = (queryType: number) => sum(figure(w, { ...query, queryType }).map(({ money }) => money))
+    const total = (queryType: number) => sum(figureBills(w, { ...query, queryType }).map(({ money }) => money))
     return { yearTotal: total(1), monthTotal: total(2) }
   },
   getPageStaticContractBillTotalYeraAndMList: (query, w) =>
-    page(figure(w, query), query, ({ bill, money }) => ({
+    page(figureBills(w, query), query, ({ bill, money }) => ({
       id: bill.doc.id,
       name: bill.person.name,
       houseName: roomNames(w, w.need('RentContract', bill.masterId).housingFormList),
@@ -127,13 +129,13 @@ serveTo(handlesBills, leaseBaseApi, {
     })),
   /** Property fees of the rooms of a building, in a quarter or in one month of it. */
   getSelListRentContractBillPay({ fkBuildingId, billYearMonth, billYear, billQuarter, billType, ...query }, w) {
-    const days = given(billYearMonth) ? { billYearMonth } : { billYear, billQuarter }
+    const days = isGiven(billYearMonth) ? { billYearMonth } : { billYear, billQuarter }
     const inBuilding = ({ rooms }: Bill) =>
-      !given(fkBuildingId) || rooms.some((id) => w.get('RentHousing', id)?.fkBuildingId === String(fkBuildingId))
+      !isGiven(fkBuildingId) || rooms.some((id) => w.get('RentHousing', id)?.fkBuildingId === String(fkBuildingId))
     const found = ownersBills(w, days)
       .filter(({ open }) => open > 0)
-      .filter(ofType(billType))
-      .filter(asked(w, query))
+      .filter(hasBillType(billType))
+      .filter(billFilter(w, query))
       .filter(inBuilding)
     const groups = groupBy(found, ({ masterId }) => masterId)
     return page(groups, query, (some) => roomGroup(w, some))

@@ -7,12 +7,12 @@ import { workApi } from '../../../src/api/workApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { WorkTask } from '../../../src/records/work'
 import { openService } from '../../../tests/service'
-import { decide } from '../../model/approvals'
+import { decideDocument } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { billsOf } from '../../model/contractBills'
 import { creditFor } from '../../model/contracts'
-import { end, goOn } from '../../model/endings'
-import { correct, move, raise } from '../../model/payments'
+import { endContract, revokeEnd } from '../../model/endings'
+import { correctPayment, decidePayments, registerPayment } from '../../model/payments'
 import { settle } from '../../model/settlements'
 
 test('a collection waits for booking, then for review, and its submitter is told of each result', async () => {
@@ -30,12 +30,12 @@ test('a collection waits for booking, then for review, and its submitter is told
   expect(waiting()).toEqual({ ...before, 账单收款: before.账单收款! + 1 })
 
   const booking = { agree: true, cashDate: '2026-12-22', fkAccountId: id('account.main') }
-  does(() => move(w, 'book', [bill.doc.id], booking))
+  does(() => decidePayments(w, 'book', [bill.doc.id], booking))
   expect(waiting()).toEqual({ ...before, 收款流水复核: before.收款流水复核! + 1 })
 
-  does(() => move(w, 'review', [bill.doc.id], { agree: false, memo: '金额与回单不符' }))
+  does(() => decidePayments(w, 'review', [bill.doc.id], { agree: false, memo: '金额与回单不符' }))
   expect(waiting()).toEqual({ ...before, 账单收款: before.账单收款! + 1 })
-  for (const stage of ['book', 'review'] as const) does(() => move(w, stage, [bill.doc.id], booking))
+  for (const stage of ['book', 'review'] as const) does(() => decidePayments(w, stage, [bill.doc.id], booking))
   const what = `您提交的租金账单（${bill.person.name}）的收款`
   const told = w.by('Message', 'toId', colleague.w.member!.id).map(({ message }) => message)
   expect(told.slice(-3)).toEqual([`林晓完成了${what}`, `林晓复核退回了${what}：金额与回单不符`, `林晓完成了${what}`])
@@ -61,7 +61,7 @@ test('a withdrawn or deleted collection is named to its submitter and in the his
   isNamed('撤回收款', '500.00元')
 
   const reqId = collect()
-  does(() => move(w, 'book', [reqId], { agree: true, fkAccountId: id('account.main') }))
+  does(() => decidePayments(w, 'book', [reqId], { agree: true, fkAccountId: id('account.main') }))
   ask(workOvertimeApi.delOhterFlow, { reqId, note: '付款人有误' })
   isNamed('删除流水', '付款人有误')
 })
@@ -69,8 +69,9 @@ test('a withdrawn or deleted collection is named to its submitter and in the his
 test('a refused collection can be corrected until the same amount is registered again', async () => {
   const { ask, does, id, w } = await openService()
   const billId = id('bill.overdue')
-  const register = (planAmount: number) => does(() => raise(w, billId, { planAmount, payDate: '2026-12-22' })).id
-  const refuse = (reqId: string) => does(() => move(w, 'book', [reqId], { agree: false, memo: '未到账' }))
+  const register = (planAmount: number) =>
+    does(() => registerPayment(w, billId, { planAmount, payDate: '2026-12-22' })).id
+  const refuse = (reqId: string) => does(() => decidePayments(w, 'book', [reqId], { agree: false, memo: '未到账' }))
   const listed = () =>
     (ask(leaseApi.listAccountRentPay, { queryType: 71 }) as { id: string; fkAgreementBillId: string }[])
       .filter((row) => row.fkAgreementBillId === billId)
@@ -82,10 +83,10 @@ test('a refused collection can be corrected until the same amount is registered 
   expect(listed()).toEqual([refused])
   const again = register(30)
   expect(listed()).toEqual([])
-  expect(() => does(() => correct(w, refused, {}))).toThrow('已被处理') // from a form that was opened before
+  expect(() => does(() => correctPayment(w, refused, {}))).toThrow('已被处理') // from a form that was opened before
   refuse(again)
   expect(listed()).toEqual([again, refused])
-  does(() => correct(w, again, {}))
+  does(() => correctPayment(w, again, {}))
   expect(listed()).toEqual([])
 })
 
@@ -97,9 +98,9 @@ test.each([
   const { answer, does, id, w } = await openService()
   const deductionBillId = id('settlement.lease.agreed')
   const [refused] = does(() => {
-    const payment = raise(w, id('bill.overdue'), { planAmount: 20, payDate: w.today })
+    const payment = registerPayment(w, id('bill.overdue'), { planAmount: 20, payDate: w.today })
     w.put('Payment', payment.id, { deductionAmount: before, deductionBillId })
-    return move(w, 'book', [payment.id], { agree: false })
+    return decidePayments(w, 'book', [payment.id], { agree: false })
   })
   const form = { billId: refused!.id, payDate: w.today, planAmount, commission: 0, deductionAmount }
   expect(answer(leaseBaseApi.editRentAgreementBillPay, form).code).toBe(200)
@@ -114,9 +115,9 @@ test('the correction of a collection warns of credit whose money may have left, 
   ask(leaseBaseApi.cashRentAgreementBill, { ...money, ids: [deductionBillId] })
   const ids = w.by('Payment', 'billId', deductionBillId).map((payment) => payment.id)
   ask(newfunctionApi.updateRentFlowStatusByTypeFour, { ids, status: 4 })
-  const { id: reqId } = does(() => raise(w, id('bill.overdue'), { planAmount: 20, payDate: w.today }))
+  const { id: reqId } = does(() => registerPayment(w, id('bill.overdue'), { planAmount: 20, payDate: w.today }))
   does(() => w.put('Payment', reqId, { deductionAmount: 99999, deductionBillId }))
-  does(() => move(w, 'book', [reqId], { agree: false }))
+  does(() => decidePayments(w, 'book', [reqId], { agree: false }))
   expect(ask(leaseApi.getDetailRentAgreementBillPay, { reqId }).deductionNews).toContain('请勿抵扣')
 })
 
@@ -128,16 +129,16 @@ test('a refused collection whose credit is gone opens, and uses that of the next
   const money = { payDate: w.today, planAmount: 500, deductionAmount }
   ask(leaseApi.saveRentAgreementBillPayNew, { ...money, fkAgreementBillId })
   const billId = w.by('Payment', 'billId', fkAgreementBillId)[0]!.id
-  does(() => move(w, 'book', [billId], { agree: false, memo: '未到账' }))
-  does(() => goOn(w, 'lease', left))
+  does(() => decidePayments(w, 'book', [billId], { agree: false, memo: '未到账' }))
+  does(() => revokeEnd(w, 'lease', left))
   const { data } = answer(leaseApi.listAccountRentPay, { queryType: 71 })
   expect(data).toContainEqual(expect.objectContaining({ id: billId, deductionAmount }))
   const submit = () => answer(leaseBaseApi.editRentAgreementBillPay, { ...money, billId })
   expect(submit().msg).toBe('剩余抵扣金额不足')
 
-  does(() => end(w, 'lease', left, { abortDate: w.today }))
+  does(() => endContract(w, 'lease', left, { abortDate: w.today }))
   const settlement = does(() => settle(w, 'lease', left, { abortDate: w.today }))
-  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  does(() => decideDocument(w, 'RentAgreementBill', settlement.id, { agree: true }))
   expect(submit().code).toBe(200)
   expect(w.need('Payment', billId)).toMatchObject({ stage: 'book', deductionAmount, deductionBillId: settlement.id })
 })
@@ -145,10 +146,12 @@ test('a refused collection whose credit is gone opens, and uses that of the next
 test('a booking adds its voucher and remark to the registered ones, and takes them back when it is refused', async () => {
   const { answer, does, id, w } = await openService()
   const registered = { picPaths: 'tenant.png', memo: '代付' }
-  const payment = does(() => raise(w, id('bill.overdue'), { planAmount: 20, payDate: w.today, ...registered }))
+  const payment = does(() =>
+    registerPayment(w, id('bill.overdue'), { planAmount: 20, payDate: w.today, ...registered }),
+  )
   const fkAccountId = id('account.main')
   const decide = (stage: 'book' | 'review', step: object) =>
-    does(() => move(w, stage, [payment.id], { agree: true, fkAccountId, ...step }))[0]
+    does(() => decidePayments(w, stage, [payment.id], { agree: true, fkAccountId, ...step }))[0]
   const booked = { picPaths: 'tenant.png,bank.png', memo: '代付；已到账' }
   expect(decide('book', { picPaths: 'bank.png', memo: '已到账' })).toMatchObject(booked)
   expect(decide('review', { agree: false })).toMatchObject({ stage: 'book', ...registered })

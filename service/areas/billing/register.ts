@@ -1,25 +1,25 @@
 import { billTypes } from '../../../src/records/billPlan'
 import { collectionWays } from '../../../src/records/collection'
 import { minus } from '../../../src/utils/money'
-import { readable } from '../../kernel/kind'
+import { readableRecord } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { paymentCourse } from '../../model/approvals'
+import { paymentHistory } from '../../model/approvals'
 import { billOf } from '../../model/bills'
 import { settlementOf } from '../../model/contractBills'
 import type { Payment } from '../../model/stored'
 
 /** Returns a bill on which tenants' payments can be registered. Settlements have a queue of their own. */
-export function collectable(w: World, id: unknown) {
+export function collectableBill(w: World, id: unknown) {
   const bill = billOf(w, id)
   if (bill.kind !== 'RentAgreementBill') refuse('该账单不可登记')
   return bill.doc.type === billTypes.settlement ? refuse('结算账单请在“租客结算收付款”中处理') : bill
 }
 
 /** A payment as the registers of a bill show it. */
-export function record(w: World, payment: Payment) {
+export function registeredPayment(w: World, payment: Payment) {
   return {
-    ...readable(w, payment),
+    ...readableRecord(w, payment),
     // pages show these as "全部" and "部分"
     payStatus: payment.closes ? 2 : 1,
     img: payment.picPaths,
@@ -28,13 +28,13 @@ export function record(w: World, payment: Payment) {
     // amounts that an earlier settlement has paid moved no money
     cancelTag: payment.cashDate && payment.payAmount ? 1 : 0,
     dedBillTag: 0,
-    auditList: paymentCourse(w, payment),
+    auditList: paymentHistory(w, payment),
   }
 }
-type Entry = ReturnType<typeof record> & Doc
+type Entry = ReturnType<typeof registeredPayment> & Doc
 
 /** The part of a payment that an earlier settlement has paid, as a second row. It is withdrawn with the first. */
-const deduction = (row: Entry) => ({
+const deductionRow = (row: Entry) => ({
   ...row,
   ...(row.planAmount && { id: `${row.id}-1`, cancelTag: 1 }),
   dedBillTag: 1,
@@ -45,7 +45,7 @@ const deduction = (row: Entry) => ({
 })
 
 /** The part of a bill that its contract's settlement pays. It is withdrawn with the settlement. */
-function settled(w: World, billId: unknown) {
+function settledRows(w: World, billId: unknown) {
   const { masterId, settled } = billOf(w, billId)
   const settlement = settled && settlementOf(w, 'lease', masterId)
   if (!settlement) return []
@@ -64,12 +64,12 @@ function settled(w: World, billId: unknown) {
 }
 
 /** All payments that count on a bill, latest first. */
-export const register = (w: World, billId: unknown) => [
-  ...settled(w, billId),
+export const billRegister = (w: World, billId: unknown) => [
+  ...settledRows(w, billId),
   ...w
     .by('Payment', 'billId', billId)
     .filter(({ stage }) => stage !== 'returned')
-    .map((payment) => record(w, payment) as Entry)
+    .map((payment) => registeredPayment(w, payment) as Entry)
     .reverse()
-    .flatMap((row) => [...(row.planAmount ? [row] : []), ...(row.deductionAmount ? [deduction(row)] : [])]),
+    .flatMap((row) => [...(row.planAmount ? [row] : []), ...(row.deductionAmount ? [deductionRow(row)] : [])]),
 ]

@@ -2,7 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Sample } from '../../kernel/sample'
-import { behind, collect, fillBehind } from './sampleBehind'
+import { lateTenantNames, collectBills, fillBehind } from './sampleBehind'
 import { fillSettlements } from './sampleSettlements'
 import { fillSheets, voucher } from './sampleSheets'
 
@@ -12,30 +12,30 @@ export function fill(sample: Sample) {
   fillBehind(sample)
   fillSettlements(sample)
   fillSheets(sample)
-  collections(sample)
-  returned(sample)
-  opinions(sample)
-  roomStates(sample)
+  collectAhead(sample)
+  returnCollections(sample)
+  addOpinions(sample)
+  applyForRoomStates(sample)
   sample.at(sample.today)
 }
 
 /** Some tenants pay ahead, a few of them several bills at once. */
-function collections(sample: Sample) {
+function collectAhead(sample: Sample) {
   const { dataList } = sample.call(newfunctionApi.getShowPannelStaticAgreementBillNew, { timeFlag: 5 })
   const bills = (dataList as { tenantName: string; itemList: Record<string, any>[] }[])
-    .filter(({ tenantName }) => !behind.includes(tenantName))
+    .filter(({ tenantName }) => !lateTenantNames.includes(tenantName))
     .flatMap(({ itemList }) => itemList)
   for (const bill of bills.splice(0, 4)) {
     const { id: fkAgreementBillId, totalAmountSurplus: planAmount } = bill
     const paid = { payDate: sample.today, payMethod: '1', img: voucher, planAmount, commission: 0 }
     sample.call(leaseApi.saveRentAgreementBillPayNew, { fkAgreementBillId, ...paid })
   }
-  collect(sample, bills.splice(0, 2), '元旦前预收房租')
-  collect(sample, bills.splice(0, 3), '写字楼租金一并转账')
+  collectBills(sample, bills.splice(0, 2), '元旦前预收房租')
+  collectBills(sample, bills.splice(0, 3), '写字楼租金一并转账')
 }
 
 /** Some collections were registered wrongly. */
-function returned(sample: Sample) {
+function returnCollections(sample: Sample) {
   const receipts = sample.call(leaseBaseApi.getPageList, { status: 0 })
   const reasons = ['金额与银行到账不符', '凭证看不清，请重新上传', '收款日期有误']
   for (const [index, memo] of reasons.entries()) {
@@ -47,7 +47,7 @@ function returned(sample: Sample) {
 }
 
 /** Opinions of a head of department on some payments. */
-function opinions(sample: Sample) {
+function addOpinions(sample: Sample) {
   const rows = sample.call(leaseApi.getPageListAuditBill, { fromBillType: 2, pageSize: 12 })
   for (const { fromBillPayId, fromBillTable, billAmount } of rows.slice(0, 3))
     sample.call(leaseApi.saveAuditBill, {
@@ -60,7 +60,7 @@ function opinions(sample: Sample) {
 }
 
 /** Applications for rooms whose tenants want to sublet or to leave. */
-function roomStates(sample: Sample) {
+function applyForRoomStates(sample: Sample) {
   const { world } = sample
   const rooms = world.by('RentHousing', 'type', 2).filter(({ agreementStatus }) => agreementStatus === 1)
   const reasons = ['租客工作调动', '公司搬迁', '换大面积办公室', '预算调整', '团队转为远程办公']

@@ -7,13 +7,13 @@ import { addDays, termEnd } from '../../../src/records/term'
 import type { Sample } from '../../kernel/sample'
 import { voucher } from './sampleSheets'
 
-const people = [
+const lateTenants = [
   ['贺知远', '13917220461'],
   ['裴小满', '13917220462'],
   ['上海一间工坊家具设计有限公司', '13917220463'],
 ]
 
-export const behind = people.map(([name]) => name)
+export const lateTenantNames = lateTenants.map(([name]) => name)
 
 /** Three tenants who pay by the month have paid nothing but their deposits. */
 export function fillBehind(sample: Sample) {
@@ -29,7 +29,7 @@ export function fillBehind(sample: Sample) {
     picPaths: voucher,
     fkProjectId: sample.id('project.main'),
   }
-  for (const [index, [name, tel]] of people.entries()) {
+  for (const [index, [name, tel]] of lateTenants.entries()) {
     const room = rooms.at(-1 - index)!
     sample.at(addDays(begDate, -3))
     const properties = index < 2 ? 1 : 2
@@ -70,7 +70,7 @@ export function fillBehind(sample: Sample) {
     sample.at(begDate)
     const [period] = sample.call(newfunctionApi.getShowPannelStaticAgreementBillNew, board).dataList
     const [bill] = period.itemList
-    collect(sample, [bill], `${name}押金`)
+    collectBills(sample, [bill], `${name}押金`)
     const [{ id }] = sample.call(leaseBaseApi.getPageList, { status: 0, name })
     sample.call(leaseBaseApi.receiveRentFlow, { ids: [id], status: '3', ...accounts })
     sample.call(leaseBaseApi.receiveRentFlowNew, { ids: [id], status: '3' })
@@ -79,7 +79,7 @@ export function fillBehind(sample: Sample) {
 }
 
 /** One payment for several bills, all of what is open on them. */
-export function collect(sample: Sample, bills: Record<string, any>[], name: string) {
+export function collectBills(sample: Sample, bills: Record<string, any>[], name: string) {
   const amountPlan = bills.reduce((total, bill) => total + bill.totalAmountSurplus, 0)
   const formList = bills.map((bill) => ({ ...bill, fkAgreementBillId: bill.id }))
   const payDate = sample.world.today

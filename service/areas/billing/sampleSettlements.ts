@@ -13,7 +13,7 @@ const steps = ['pending', 'rejected', 'agreed', 'review', 'done'] as const
 type Step = (typeof steps)[number]
 
 /** The endpoints that submit, approve and pay a settlement. */
-export const calls = {
+export const settlementEndpoints = {
   lease: {
     settle: newfunctionApi.createRentAgreementBillAbort,
     audit: leaseBaseApi.auditRentAgreementBill,
@@ -58,7 +58,7 @@ export function fillSettlements(sample: Sample) {
       memo: '房屋已验收，钥匙已交还',
       picPaths: 'upload/room/living.svg',
     }
-    const { settle, audit, cash } = calls[side]
+    const { settle, audit, cash } = settlementEndpoints[side]
     sample.call(settle, { ...form, ...lines, ...account })
     const { id } = billsOf(world, side, contract.id).find(({ type }) => type === billTypes.settlement)!
     sample.mark(`settlement.${side}.${step}`, id)

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
 import type { Sample } from '../../kernel/sample'
-import { decide } from '../../model/approvals'
-import { move } from '../../model/payments'
+import { decideDocument } from '../../model/approvals'
+import { decidePayments } from '../../model/payments'
 
 /** how far a sheet has come */
 const steps = ['draft', 'pending', 'rejected', 'agreed', 'audit', 'book', 'review', 'done'] as const
@@ -37,7 +37,10 @@ export function fillSheets(sample: Sample) {
     const { id } = world.all('RentCollect').at(-1)!
     sample.mark(`sheet.${billType}.${step}`, id)
     if (steps.indexOf(step) < 2) return
-    decide(world, 'RentCollect', id, { agree: step !== 'rejected', memo: step === 'rejected' ? '请核对房源面积' : '' })
+    decideDocument(world, 'RentCollect', id, {
+      agree: step !== 'rejected',
+      memo: step === 'rejected' ? '请核对房源面积' : '',
+    })
     const cash = { cashDate: sample.world.today, fkAccountId: sample.id('account.second'), picPaths: voucher }
     for (const [stage, reached] of [
       ['held', 'audit'],
@@ -45,7 +48,7 @@ export function fillSheets(sample: Sample) {
       ['book', 'review'],
       ['review', 'done'],
     ] as const)
-      if (steps.indexOf(step) >= steps.indexOf(reached)) move(world, stage, [id], { agree: true, ...cash })
+      if (steps.indexOf(step) >= steps.indexOf(reached)) decidePayments(world, stage, [id], { agree: true, ...cash })
   }
 
   const rents = items(2)

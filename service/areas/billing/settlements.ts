@@ -3,123 +3,124 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
 import { minus, sum, type Amount } from '../../../src/utils/money'
-import { given, page } from '../../kernel/kind'
+import { isGiven, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { course, note, refuseHandled, states } from '../../model/approvals'
+import { documentHistory, noteDecision, refuseHandled, approvalStates } from '../../model/approvals'
 import { amounts, billOf, type Bill } from '../../model/bills'
-import { namedBill } from '../../model/billRow'
+import { billWithContract } from '../../model/billRow'
 import { sides } from '../../model/contractBills'
-import { end } from '../../model/endings'
-import { decisionOf, documentDesk, idsOf, narrowed, paymentDesk } from '../../model/desks'
-import { accountNews } from '../../model/paymentNews'
-import { cancel, move, register } from '../../model/payments'
-import { settlementsOf } from '../../model/pending'
+import { endContract } from '../../model/endings'
+import { decisionOf, documentDesk, chosenIds, workFilter, paymentDesk } from '../../model/desks'
+import { paymentWarning } from '../../model/paymentNews'
+import { cancelPayment, decidePayments, addPayment } from '../../model/payments'
+import { payableSettlements } from '../../model/pending'
 import { handlesBills, letsRooms, seesDeals } from '../../model/people'
 import { depositOf } from '../../model/refunds'
-import { paymentShown, shownAccount } from '../../model/payee'
+import { paymentShown, readableAccount } from '../../model/payee'
 import { seenOf } from '../../model/seen'
-import { proposal, resettle, settle } from '../../model/settlements'
-import { deliveredSubject } from '../../model/subjects'
-import { settlement } from './periodic'
+import { proposedSettlement, resettle, settle } from '../../model/settlements'
+import { builtInSubject } from '../../model/subjects'
+import { isSettlement } from './periodic'
 
 type Query = Record<string, any>
 
 /** The tenants' settlements, or the owners'. */
-const sideOf = ({ queryType }: Query): Side => (Number(queryType) === 10 ? 'lease' : 'owner')
+const settlementSide = ({ queryType }: Query): Side => (Number(queryType) === 10 ? 'lease' : 'owner')
 
 const audits = { lease: documentDesk(sides.lease.bill), owner: documentDesk(sides.owner.bill) }
 const reviews = {
-  lease: paymentDesk(sides.lease.bill, 'review', { fits: settlement }),
-  owner: paymentDesk(sides.owner.bill, 'review', { fits: settlement }),
+  lease: paymentDesk(sides.lease.bill, 'review', { fits: isSettlement }),
+  owner: paymentDesk(sides.owner.bill, 'review', { fits: isSettlement }),
 }
 
 /** The queues of settlements, by the codes of the pages. */
-const places: Record<number, (w: World, side: Side) => { id: string }[]> = {
+const settlementQueues: Record<number, (w: World, side: Side) => { id: string }[]> = {
   70: (w, side) => audits[side].rows(w).map(({ doc }) => doc),
-  71: (w, side) => [states.draft, states.rejected].flatMap((status) => w.by(sides[side].bill, 'status', status)),
-  72: (w, side) => settlementsOf(sides[side].bill)(w).map(({ doc }) => doc),
+  71: (w, side) =>
+    [approvalStates.draft, approvalStates.rejected].flatMap((status) => w.by(sides[side].bill, 'status', status)),
+  72: (w, side) => payableSettlements(sides[side].bill)(w).map(({ doc }) => doc),
 }
 
-function list({ code, queryType, ...query }: Query, w: World, side: Side) {
-  const place = places[Number(given(code) ? code : queryType)] ?? refuse('暂不支持该操作')
-  const wanted = narrowed(w, query)
+function selectSettlements({ code, queryType, ...query }: Query, w: World, side: Side) {
+  const place = settlementQueues[Number(isGiven(code) ? code : queryType)] ?? refuse('暂不支持该操作')
+  const wanted = workFilter(w, query)
   return place(w, side)
     .map(({ id }) => billOf(w, id))
-    .filter((bill) => settlement(bill) && wanted({ ...bill, name: bill.doc.billName, date: bill.due }))
+    .filter((bill) => isSettlement(bill) && wanted({ ...bill, name: bill.doc.billName, date: bill.due }))
     .sort((a, b) => b.doc.id.localeCompare(a.doc.id))
 }
 
 /** Books the payment of a settlement, which was approved as a document. A refused one returns for correction. */
-function cash(side: Side) {
+function bookSettlements(side: Side) {
   const { bill: kind } = sides[side]
   return (body: Query, w: World) => {
     const decision = decisionOf(body)
-    for (const id of idsOf(body)) {
+    for (const id of chosenIds(body)) {
       const { status } = w.need(kind, id)
       const { raised, open } = amounts(w, billOf(w, id))
-      if (status !== states.agreed || open <= 0) refuseHandled(w, [id])
-      if (!settlementsOf(kind)(w).some(({ doc }) => doc.id === id)) refuse('您没有处理该单据的权限')
+      if (status !== approvalStates.agreed || open <= 0) refuseHandled(w, [id])
+      if (!payableSettlements(kind)(w).some(({ doc }) => doc.id === id)) refuse('您没有处理该单据的权限')
       if (decision.agree) {
-        const { levels, ...payment } = register(w, id, { planAmount: open, payDate: decision.cashDate })
+        const { levels, ...payment } = addPayment(w, id, { planAmount: open, payDate: decision.cashDate })
         const level = (levels as { flowFlag?: 1 }[]).findIndex(({ flowFlag }) => flowFlag)
         w.put('Payment', payment.id, { stage: 'book', level })
-        move(w, 'book', [payment.id], decision)
+        decidePayments(w, 'book', [payment.id], decision)
       } else {
         if (raised) refuse('该结算账单已部分处理，不能驳回')
-        note(w, { docId: id, status: 4, memo: decision.memo, desk: 'book' })
-        w.put(kind, id, { status: states.rejected })
+        noteDecision(w, { docId: id, status: 4, memo: decision.memo, desk: 'book' })
+        w.put(kind, id, { status: approvalStates.rejected })
       }
     }
   }
 }
 
 /** Reviews payments of settlements. A refused payment has to be made again. */
-function review(body: Query, w: World) {
-  for (const id of idsOf(body)) {
+function reviewSettlements(body: Query, w: World) {
+  for (const id of chosenIds(body)) {
     const { billId, sheetId } = w.need('Payment', id)
     const side = w.get(sides.lease.bill, billId) ? 'lease' : 'owner'
     reviews[side].decide({ ...body, ids: [id] }, w)
-    if (!decisionOf(body).agree && !sheetId) cancel(w, id)
+    if (!decisionOf(body).agree && !sheetId) cancelPayment(w, id)
   }
 }
 
-const correct = (side: Side) => (form: Query, w: World) =>
+const correctSettlement = (side: Side) => (form: Query, w: World) =>
   void resettle(w, side, form.billId, { ...form, abortDate: form.billDate, memo: form.billMemo } as never)
 
 serveTo(handlesBills, leaseBaseApi, {
   getPageListRentBillAbort(query, w) {
-    const side = sideOf(query)
+    const side = settlementSide(query)
     return page(
-      list(query, w, side),
+      selectSettlements(query, w, side),
       query,
       (bill) => ({
-        ...namedBill(w, side, bill),
+        ...billWithContract(w, side, bill),
         direction: bill.direction,
         seen: seenOf(w, bill.doc.id),
-        accountNews: accountNews(w, bill),
+        accountNews: paymentWarning(w, bill),
       }),
       (bill) => ({ direction: bill.direction, amount: amounts(w, bill).open }),
     )
   },
   auditRentAgreementBill: audits.lease.decide,
-  cashRentAgreementBill: cash('lease'),
-  editRentAgreementBillAbort: correct('lease'),
+  cashRentAgreementBill: bookSettlements('lease'),
+  editRentAgreementBillAbort: correctSettlement('lease'),
 })
 /**
  * The account to which a submitted settlement is paid, and a warning if it has changed. Others only show the typed one,
  * since their form would store the owner's with them.
  */
-function payee(w: World, bill: Bill) {
+function settlementPayee(w: World, bill: Bill) {
   const { status } = bill.doc
-  if (bill.direction === 1 || (status !== states.pending && status !== states.agreed)) return {}
+  if (bill.direction === 1 || (status !== approvalStates.pending && status !== approvalStates.agreed)) return {}
   const payment = paymentShown(w, bill)
-  const { accountName, bankName, bankNo } = shownAccount(w, bill, payment)
+  const { accountName, bankName, bankNo } = readableAccount(w, bill, payment)
   return {
     objPersonAccountName: accountName,
     objPersonAccountMemo: bankName,
     objPersonAccountNo: bankNo,
-    accountNews: accountNews(w, bill, payment),
+    accountNews: paymentWarning(w, bill, payment),
   }
 }
 
@@ -127,10 +128,10 @@ serveTo(seesDeals, newfunctionApi, {
   getDetailRentContractBill({ reqId }, w) {
     const bill = billOf(w, w.need(sides.owner.bill, reqId).id)
     return {
-      ...namedBill(w, 'owner', bill),
-      ...payee(w, bill),
+      ...billWithContract(w, 'owner', bill),
+      ...settlementPayee(w, bill),
       seen: seenOf(w, bill.doc.id),
-      auditItemList: course(w, bill.doc),
+      auditItemList: documentHistory(w, bill.doc),
     }
   },
   getPageListFlowByTypeFourDetail: ({ fromBillId, ...query }, w) =>
@@ -142,10 +143,10 @@ serveTo(seesDeals, newfunctionApi, {
 })
 serveTo(handlesBills, newfunctionApi, {
   auditRentContractBill: audits.owner.decide,
-  cashRentContractBill: cash('owner'),
-  editRentContractBillAbort: correct('owner'),
-  getPageListFlowByTypeFour: (query, w) => reviews[sideOf(query)].list({ ...query, type: undefined }, w),
-  updateRentFlowStatusByTypeFour: review,
+  cashRentContractBill: bookSettlements('owner'),
+  editRentContractBillAbort: correctSettlement('owner'),
+  getPageListFlowByTypeFour: (query, w) => reviews[settlementSide(query)].list({ ...query, type: undefined }, w),
+  updateRentFlowStatusByTypeFour: reviewSettlements,
 })
 
 /** The codes of a handover's meters and fees. The tenant pays for water, and is refunded for the others. */
@@ -155,19 +156,19 @@ const [water, electricity, propertyFee] = [2, 3, 4]
  * Settles a lease at its handover, under fixed subjects. The kept part of the deposit pays the open bills, and the rest
  * of it is income.
  */
-function handBack({ id, handoverFormList = [], ...form }: Query, w: World) {
+function settleHandover({ id, handoverFormList = [], ...form }: Query, w: World) {
   const fee = (type: number) => (handoverFormList as Query[]).find((row) => Number(row.type) === type) ?? {}
   const line = (subject: string, amount: Amount, memo?: string) => {
-    const { id, name } = deliveredSubject(w, subject)
+    const { id, name } = builtInSubject(w, subject)
     return { id, name, amount, memo }
   }
   const reading = (type: number) => {
     const { begVal, endVal, memo } = fee(type)
-    return [given(endVal) && Number(endVal) ? `${begVal || 0} → ${endVal}` : '', memo].filter(Boolean).join('，')
+    return [isGiven(endVal) && Number(endVal) ? `${begVal || 0} → ${endVal}` : '', memo].filter(Boolean).join('，')
   }
   const kept = minus(depositOf(w, 'lease', id), form.depositAmount)
   if (kept < 0) refuse('退还的押金不能超过已收押金')
-  const { arrears } = proposal(w, 'lease', w.need(sides.lease.kind, id), kept)
+  const { arrears } = proposedSettlement(w, 'lease', w.need(sides.lease.kind, id), kept)
   const lines = {
     inFeeItemList: [
       ...arrears,
@@ -191,8 +192,8 @@ function handBack({ id, handoverFormList = [], ...form }: Query, w: World) {
 
 serveTo(letsRooms, leaseApi, {
   abortRentContract(form, w) {
-    end(w, 'lease', form.id, { abortDate: form.abortDate })
-    handBack(form, w)
+    endContract(w, 'lease', form.id, { abortDate: form.abortDate })
+    settleHandover(form, w)
   },
-  abortRentAgreement: handBack,
+  abortRentAgreement: settleHandover,
 })

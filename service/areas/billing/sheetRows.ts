@@ -1,17 +1,17 @@
 import { billTypes } from '../../../src/records/billPlan'
 import { sum } from '../../../src/utils/money'
-import { given, show } from '../../kernel/kind'
+import { isGiven, show } from '../../kernel/kind'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, payeeNow, payeeOf } from '../../model/bills'
-import { narrowed } from '../../model/desks'
-import { accountNews, commonNews } from '../../model/paymentNews'
-import { daysPaidOn, paidOn } from '../../model/payments'
-import type { Waiting } from '../../model/pending'
+import { workFilter } from '../../model/desks'
+import { paymentWarning, commonWarning } from '../../model/paymentNews'
+import { bookingDays, bookingDay } from '../../model/payments'
+import type { PendingItem } from '../../model/pending'
 import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
-import { linesOf } from '../../model/sheets'
+import { sheetLines } from '../../model/sheets'
 import type { Payment, Sheet } from '../../model/stored'
-import { named } from './duesRows'
+import { nameWithPeriod } from './duesRows'
 
 type Body = Record<string, any>
 
@@ -24,16 +24,16 @@ export interface SheetKind {
   objPersonType: number
 }
 /** by the last two digits of the batch pages' codes */
-const kinds: Record<number, SheetKind> = {
+const sheetKinds: Record<number, SheetKind> = {
   0: { billType: 1, objPersonType: owner },
   1: { billType: 2, objPersonType: owner },
   10: { billType: 3, objPersonType: owner },
   2: { billType: settlement, objPersonType: owner },
   20: { billType: settlement, objPersonType: tenant },
 }
-export const sheetKind = ({ dataType }: Body) => kinds[Number(dataType) % 100] ?? refuse('暂不支持该操作')
+export const sheetKind = ({ dataType }: Body) => sheetKinds[Number(dataType) % 100] ?? refuse('暂不支持该操作')
 
-export function ofKind({ dataType }: Body) {
+export function isOfKind({ dataType }: Body) {
   const { billType, objPersonType } = sheetKind({ dataType })
   const tenants = objPersonType === tenant
   return (sheet: Sheet) =>
@@ -41,7 +41,7 @@ export function ofKind({ dataType }: Body) {
 }
 
 /** the amount of a line before any approver changed it */
-export const firstAmount = ({ planAmount, gatheredAmount = planAmount }: Payment): number => gatheredAmount
+export const originalAmount = ({ planAmount, gatheredAmount = planAmount }: Payment): number => gatheredAmount
 
 /** A line with its current amount, and for users who may change that also the original one. */
 export function lineRow(w: World, line: Payment, operaType?: unknown) {
@@ -50,7 +50,7 @@ export function lineRow(w: World, line: Payment, operaType?: unknown) {
   // 批量汇总 sends the bill's own remark where nobody has typed one
   const { memo: typed = '' } = line.registered ?? line
   const memo = [bill.doc.billMemo, w.find(line.billId)!.doc.billMemo].includes(typed) ? '' : typed
-  const isAdjusted = firstAmount(line) !== planAmount || Boolean(adjustMemo)
+  const isAdjusted = originalAmount(line) !== planAmount || Boolean(adjustMemo)
   const step = Number(operaType)
   return {
     id: line.id,
@@ -59,34 +59,34 @@ export function lineRow(w: World, line: Payment, operaType?: unknown) {
     fromBillId: bill.doc.id,
     objPersonName: payeeNow(w, line, bill).name,
     houseNames: roomNames(w, bill.rooms),
-    ...named(bill),
+    ...nameWithPeriod(bill),
     amountPlan: bill.real,
-    amount: step ? firstAmount(line) : planAmount,
+    amount: step ? originalAmount(line) : planAmount,
     flowAmountEnable: sum([amounts(w, bill).open, line.stage === 'returned' ? 0 : planAmount]),
     deptAuditAmount: planAmount,
     deptAuditMemo: adjustMemo,
     memo: (!step && adjustMemo) || memo,
-    accountNews: accountNews(w, bill, line),
-    paidOn: paidOn(w, line),
+    accountNews: paymentWarning(w, bill, line),
+    paidOn: bookingDay(w, line),
     ...(step === 3 && isAdjusted && { newAmount: planAmount, newMemo: adjustMemo }),
   }
 }
 
 /** The lines of a sheet that wait in a queue, or else all of them. */
-const counting = (w: World, { doc, payments }: Waiting) => (payments.length ? payments : linesOf(w, doc.id))
+const waitingLines = (w: World, { doc, payments }: PendingItem) => (payments.length ? payments : sheetLines(w, doc.id))
 
 /** The paid amount of a sheet. */
-export const sent = (w: World, row: Waiting) =>
+export const paidTotal = (w: World, row: PendingItem) =>
   sum(
-    counting(w, row)
+    waitingLines(w, row)
       .filter(({ cashDate }) => cashDate)
       .map(({ planAmount }) => planAmount),
   )
 
-export function sheetRow(w: World, row: Waiting) {
+export function sheetRow(w: World, row: PendingItem) {
   const { doc, amount } = row
-  const lines = linesOf(w, doc.id)
-  const counted = counting(w, row)
+  const lines = sheetLines(w, doc.id)
+  const counted = waitingLines(w, row)
   const decisions = w.by('Decision', 'docId', doc.id)
   const [submitted, audit] = [1, 3].map((code) => decisions.findLast(({ status }) => status === code))
   return {
@@ -94,10 +94,10 @@ export function sheetRow(w: World, row: Waiting) {
     ...(submitted && { createName: submitted.empName, createTime: submitted.createTime }),
     seen: seenOf(w, doc.id, counted[0]?.stage),
     amount,
-    accountNews: commonNews(w, counted),
-    paidOn: daysPaidOn(w, counted),
+    accountNews: commonWarning(w, counted),
+    paidOn: bookingDays(w, counted),
     billNum: counted.length,
-    amountSend: sent(w, row),
+    amountSend: paidTotal(w, row),
     finalAuditFlag: lines.some(({ stage }) => stage === 'held') ? 0 : 1,
     deptAuditAmount: amount,
     deptAuditTime: audit?.createTime ?? '',
@@ -106,11 +106,11 @@ export function sheetRow(w: World, row: Waiting) {
 }
 
 /** The waiting sheets that match a query, latest first. */
-export function selectSheets(w: World, rows: Waiting[], { objPersonId, billType, ...query }: Body) {
+export function selectSheets(w: World, rows: PendingItem[], { objPersonId, billType, ...query }: Body) {
   const names = (line: Payment) => payeeOf(line, billOf(w, line.billId)).id === String(objPersonId)
   return rows
-    .filter(narrowed(w, query))
-    .filter(({ doc }) => !given(billType) || doc.billType === Number(billType))
-    .filter(({ doc }) => !given(objPersonId) || linesOf(w, doc.id).some(names))
+    .filter(workFilter(w, query))
+    .filter(({ doc }) => !isGiven(billType) || doc.billType === Number(billType))
+    .filter(({ doc }) => !isGiven(objPersonId) || sheetLines(w, doc.id).some(names))
     .sort((a, b) => b.since.localeCompare(a.since) || b.doc.id.localeCompare(a.doc.id))
 }

@@ -1,31 +1,31 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { given } from '../../kernel/kind'
+import { isGiven } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { nameOf, states, submit } from '../../model/approvals'
+import { documentName, approvalStates, submit } from '../../model/approvals'
 import { billOf } from '../../model/bills'
-import { checkOpen } from '../../model/payments'
+import { checkOpenAmounts } from '../../model/payments'
 import { handlesBills } from '../../model/people'
-import { discardSheet, saveLines } from '../../model/sheets'
+import { deleteSheet, saveLines } from '../../model/sheets'
 
 const [remove, handIn] = [3, 2]
 /** the type of property companies */
-const keepsHouses = 2
+const propertyCompanyType = 2
 
 /** The payee of a line, if a property company gets its fees in place of the owner. */
-function payeeOf(w: World, companyId: unknown) {
-  if (given(companyId) && !w.find(companyId)) refuse('收款对象已删除，请重新选择')
+function propertyPayee(w: World, companyId: unknown) {
+  if (isGiven(companyId) && !w.find(companyId)) refuse('收款对象已删除，请重新选择')
   const company = w.get('RentCompany', companyId)
-  return Number(company?.type) === keepsHouses ? { payeeId: company!.id } : {}
+  return Number(company?.type) === propertyCompanyType ? { payeeId: company!.id } : {}
 }
 
 /** Saves a sheet with owners' bills as its lines, and submits it if wanted. */
 export function saveSheet({ operaType, fkCollectId, status, childList = [], ...form }: Record<string, any>, w: World) {
-  if (Number(operaType) === remove) return discardSheet(w, fkCollectId)
+  if (Number(operaType) === remove) return deleteSheet(w, fkCollectId)
   if (!form.summaryName) refuse('输入汇总表名称')
   const children = childList as Record<string, any>[]
-  checkOpen(
+  checkOpenAmounts(
     w,
     children.map(({ id, totalAmountSurplus }) => [id, totalAmountSurplus]),
   )
@@ -35,19 +35,19 @@ export function saveSheet({ operaType, fkCollectId, status, childList = [], ...f
     memo,
     picPaths: img,
     payDate,
-    ...payeeOf(w, child.fkCompanyId),
+    ...propertyPayee(w, child.fkCompanyId),
   }))
   if (new Set(lines.map(({ billId }) => billId)).size < lines.length) refuse('同一账单不能重复添加')
   const owed = lines.find(({ billId }) => billOf(w, billId).direction === 1)
-  if (owed) refuse(`${nameOf(w, owed.billId)}现为应收款，请移除后重试`)
+  if (owed) refuse(`${documentName(w, owed.billId)}现为应收款，请移除后重试`)
   // a sheet is paid as one, by the company that owes its bills, whatever the form says
   const [fkCompanyId, ...others] = new Set(lines.map(({ billId }) => billOf(w, billId).companyId))
   if (others.length) refuse('请选择相同公司数据操作')
   const { summaryName: name, billType, objPersonType } = form
   const fields = { name, billType: Number(billType), objPersonType, fkCompanyId }
-  const sheet = given(fkCollectId)
+  const sheet = isGiven(fkCollectId)
     ? w.put('RentCollect', fkCollectId, { ...fields, savedAt: w.now }) // a new revision, since its lines have changed
-    : w.add('RentCollect', { ...fields, status: states.draft, createName: w.member?.name })
+    : w.add('RentCollect', { ...fields, status: approvalStates.draft, createName: w.member?.name })
   saveLines(w, sheet.id, lines)
   if (Number(status) === handIn) submit(w, 'RentCollect', sheet.id)
 }

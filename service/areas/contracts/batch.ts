@@ -5,14 +5,14 @@ import { contractStates } from '../../../src/records/contract'
 import { sum } from '../../../src/utils/money'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { contracts, described } from '../../model/contracts'
+import { contracts, describedContract } from '../../model/contracts'
 import { refuseHandled } from '../../model/approvals'
 import { billsOf, sides } from '../../model/contractBills'
-import { openBefore } from '../../model/doors'
+import { leaseStartWarning } from '../../model/doors'
 import { letsRooms } from '../../model/people'
 import { seenOf } from '../../model/seen'
 import type { Contract } from '../../model/stored'
-import { sign } from './parties'
+import { lockContracts } from './parties'
 
 type Body = Record<string, any>
 
@@ -21,7 +21,7 @@ const drafts = (w: World, side: Side, query: Body = {}) =>
   contracts(w, side, { ...query, status: contractStates.draft })
 
 /** A draft's past bills, which are claimed as soon as it is locked, though they may have been paid elsewhere. */
-function pastOf(w: World, side: Side, { id }: Contract) {
+function pastTotals(w: World, side: Side, { id }: Contract) {
   const past = billsOf(w, side, id).filter((bill) => bill.payDateCreate < w.today && bill.totalAmountReal > 0)
   return { pastCount: past.length, pastAmount: sum(past.map(({ totalAmountReal }) => totalAmountReal)) }
 }
@@ -32,7 +32,7 @@ const lockAll = (side: Side) => (body: Body, w: World) => {
   if (!ids.length) refuse('请至少选择一项')
   const gone = ids.filter((id) => w.need(sides[side].kind, id).status !== contractStates.draft)
   if (gone.length) refuseHandled(w, gone)
-  sign(w, side, ids)
+  lockContracts(w, side, ids)
 }
 
 for (const [dataType, side] of [
@@ -43,9 +43,9 @@ for (const [dataType, side] of [
   serveTo(letsRooms, leaseApi, {
     getPageListBatchOperaData: when(codes, (query, w) => ({
       [`data${dataType}`]: drafts(w, side, query).map((contract) => ({
-        ...described(w, contract),
-        ...pastOf(w, side, contract),
-        ...(side === 'lease' && { openBefore: openBefore(w, contract) }),
+        ...describedContract(w, contract),
+        ...pastTotals(w, side, contract),
+        ...(side === 'lease' && { openBefore: leaseStartWarning(w, contract) }),
         seen: seenOf(w, contract.id),
       })),
     })),

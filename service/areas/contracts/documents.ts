@@ -19,7 +19,7 @@ const isBroken = (w: World, path: string) => (w.files.read(path)?.file?.size ?? 
  * Returns the path of a contract's PDF, beside which the Word document lies. Both are written again if the contract's
  * data has changed. After the signing it never does, so an old contract keeps its wording.
  */
-function write(w: World, side: Side, reqId: unknown, anew = false): string {
+function writeDocument(w: World, side: Side, reqId: unknown, anew = false): string {
   const contract = w.need(sides[side].kind, reqId)
   const facts = factsOf(w, side, contract)
   const mark = createHash('sha256').update(JSON.stringify(facts)).digest('base64')
@@ -33,10 +33,17 @@ function write(w: World, side: Side, reqId: unknown, anew = false): string {
   return path
 }
 
-const make = (side: Side) => (body: Record<string, any>, w: World) => void write(w, side, body.reqId, true)
-const find = (side: Side) => (body: Record<string, any>, w: World) => ({
-  retId: `/files/${write(w, side, body.reqId)}`,
+const makeDocument = (side: Side) => (body: Record<string, any>, w: World) =>
+  void writeDocument(w, side, body.reqId, true)
+const findDocument = (side: Side) => (body: Record<string, any>, w: World) => ({
+  retId: `/files/${writeDocument(w, side, body.reqId)}`,
 })
 
-serveTo(keepsPapers, newfunctionApi, { createDocAgreementById: make('lease'), createDocContractById: make('owner') })
-serveTo(seesPapers, leaseApi, { downPdfAgreementById: find('lease'), downPdfContractById: find('owner') })
+serveTo(keepsPapers, newfunctionApi, {
+  createDocAgreementById: makeDocument('lease'),
+  createDocContractById: makeDocument('owner'),
+})
+serveTo(seesPapers, leaseApi, {
+  downPdfAgreementById: findDocument('lease'),
+  downPdfContractById: findDocument('owner'),
+})

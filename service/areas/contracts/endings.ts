@@ -2,17 +2,23 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
 import type { SettlementBegun, SettlementLine } from '../../../src/records/settlement'
-import { given } from '../../kernel/kind'
+import { isGiven } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
-import { end } from '../../model/endings'
+import { endContract } from '../../model/endings'
 import { handlesBills, letsRooms } from '../../model/people'
-import { besides, lapses, leftOut, proposal, settle } from '../../model/settlements'
+import {
+  linkedContractsWarning,
+  withdrawnPaymentsWarning,
+  leftOutWarning,
+  proposedSettlement,
+  settle,
+} from '../../model/settlements'
 import { subjects } from '../../model/subjects'
 
 /** The usual subjects of a settlement, besides the contract's bills. The deposit goes back to whoever paid it. */
-const usual: Record<number, { side: Side; in: string[]; out: string[] }> = {
+const usualSubjects: Record<number, { side: Side; in: string[]; out: string[] }> = {
   1: { side: 'lease', in: ['水费', '电费'], out: ['押金支出'] },
   2: { side: 'owner', in: ['押金收入'], out: ['业主租金'] },
 }
@@ -21,16 +27,16 @@ const usual: Record<number, { side: Side; in: string[]; out: string[] }> = {
  * The proposed lines of a settlement. For a contract they have amounts: for a lease as of its planned end, for an
  * owner's contract as of the days on which it has ended.
  */
-function begun(w: World, { type, id, abortDate }: Record<string, any>): SettlementBegun {
-  const { side, in: income, out: expense } = usual[type] ?? refuse('请选择合约类型')
+function proposedLines(w: World, { type, id, abortDate }: Record<string, any>): SettlementBegun {
+  const { side, in: income, out: expense } = usualSubjects[type] ?? refuse('请选择合约类型')
   const named = (names: string[]): SettlementLine[] =>
     subjects(w).filter(({ name, level }) => Number(level) === 2 && names.includes(name)) as never[]
   const lists = [named(income), named(expense)] as const
-  if (!given(id)) return { inItem: lists[0], outItem: lists[1] }
+  if (!isGiven(id)) return { inItem: lists[0], outItem: lists[1] }
   const contract = w.need(sides[side].kind, id)
-  const ends = side === 'lease' && given(abortDate) ? { abortDate, abortDateRent: '', abortDateProperty: '' } : {}
+  const ends = side === 'lease' && isGiven(abortDate) ? { abortDate, abortDateRent: '', abortDateProperty: '' } : {}
   const ending = { ...contract, ...ends }
-  const { held, missing, arrears, ahead, others } = proposal(w, side, ending)
+  const { held, missing, arrears, ahead, others } = proposedSettlement(w, side, ending)
   const deposit = { id: sides[side].refund, amount: held }
   const filled = (lines: SettlementLine[], more: SettlementLine[]) => [
     ...lines.map((line) => ({ ...line, ...[deposit, ...more].find((one) => one.id === line.id) })),
@@ -40,21 +46,25 @@ function begun(w: World, { type, id, abortDate }: Record<string, any>): Settleme
     side === 'lease'
       ? [filled(lists[0], arrears), filled(lists[1], ahead)]
       : [filled(lists[0], ahead), filled(lists[1], arrears)]
-  const notes = [lapses(w, side, contract), leftOut(w, side, ending), besides(w, side, ending)]
+  const notes = [
+    withdrawnPaymentsWarning(w, side, contract),
+    leftOutWarning(w, side, ending),
+    linkedContractsWarning(w, side, ending),
+  ]
   return { inItem, outItem, others, missing, besides: notes.join('') }
 }
 
 // also for users who correct settlements, but don't let rooms
-serveTo((w) => letsRooms(w) || handlesBills(w), newfunctionApi, { defaultItem: (query, w) => begun(w, query) })
+serveTo((w) => letsRooms(w) || handlesBills(w), newfunctionApi, { defaultItem: (query, w) => proposedLines(w, query) })
 serveTo(letsRooms, newfunctionApi, {
   createRentAgreementBillAbort: ({ id, ...form }, w) => void settle(w, 'lease', id, form),
   createRentContractBillAbort: ({ id, ...form }, w) => void settle(w, 'owner', id, form),
 })
 
 /** Ends a contract of either side when its rooms are handed back, with pictures of their condition. */
-function handBack({ id, ...dates }: Record<string, any>, w: World) {
+function endAtHandover({ id, ...dates }: Record<string, any>, w: World) {
   const side = w.get(sides.owner.kind, id) ? 'owner' : 'lease'
-  end(w, side, id, dates)
+  endContract(w, side, id, dates)
 }
 // requests with meter readings are settlements, too, and handled in another area
-serveTo(letsRooms, leaseApi, { abortRentContract: when({ handoverFormList: '' }, handBack) })
+serveTo(letsRooms, leaseApi, { abortRentContract: when({ handoverFormList: '' }, endAtHandover) })

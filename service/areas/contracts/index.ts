@@ -1,8 +1,8 @@
 import type { World } from '../../kernel/world'
 import { remindToLock } from '../../model/contracts'
-import { endDue } from '../../model/endings'
-import { byItself } from '../../model/people'
-import { remind } from './reminders'
+import { endDueContracts } from '../../model/endings'
+import { serviceWorld } from '../../model/people'
+import { remindOfBills } from './reminders'
 
 import './batch'
 import './contracts'
@@ -16,8 +16,8 @@ import './people'
 import './plan'
 
 export function daily(user: World) {
-  const w = byItself(user)
-  endDue(w)
-  remind(w)
+  const w = serviceWorld(user)
+  endDueContracts(w)
+  remindOfBills(w)
   remindToLock(w)
 }

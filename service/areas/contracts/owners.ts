@@ -7,11 +7,11 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, payeeOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
-import { isFollowed } from '../../model/contractRooms'
-import { handOver, signedRow } from '../../model/contracts'
-import { namedAccount, noAccount } from '../../model/payee'
+import { hasLaterContract } from '../../model/contractRooms'
+import { handOverContract, signedRow } from '../../model/contracts'
+import { storedAccount, noAccount } from '../../model/payee'
 import { keepsOwners, letsRooms, seesDeals } from '../../model/people'
-import { setOwner } from '../../model/rooms'
+import { setRoomOwner } from '../../model/rooms'
 import { isDrafted } from '../../model/sheets'
 import type { Contract } from '../../model/stored'
 import { ownerRow } from './people'
@@ -20,9 +20,9 @@ import { ownerRow } from './people'
  * Gives a contract and its renewals to a new owner, except those that have ended or were signed with somebody else.
  * Payments that are under way stay with the former owner.
  */
-function transfer(w: World, contract: Contract, owner: Doc) {
+function changeOwner(w: World, contract: Contract, owner: Doc) {
   for (const renewal of w.by('RentContract', 'reletContractId', contract.id))
-    if (renewal.fkOwnerId === contract.fkOwnerId) transfer(w, renewal, owner)
+    if (renewal.fkOwnerId === contract.fkOwnerId) changeOwner(w, renewal, owner)
   if (contract.status === contractStates.ended) return
   for (const { id } of billsOf(w, 'owner', contract.id)) {
     const bill = billOf(w, id)
@@ -35,7 +35,7 @@ function transfer(w: World, contract: Contract, owner: Doc) {
     const payments = w.by('Payment', 'billId', id)
     const underWay = payments.filter((payment) => !isDrafted(w, payment))
     for (const payment of underWay) {
-      const account = namedAccount(bill, payment)
+      const account = storedAccount(bill, payment)
       w.put('Payment', payment.id, { person: { ...payeeOf(payment, bill), account } })
     }
     const isWhole = open <= 0 && underWay.length === payments.length
@@ -44,7 +44,7 @@ function transfer(w: World, contract: Contract, owner: Doc) {
   const fields = { ...ownerFields(ownerRow(owner)), name: contractName(owner.name) }
   if (contract.status === contractStates.draft) return void w.put('RentContract', contract.id, fields)
   for (const { fkHousingId } of contract.housingFormList as ContractRoom[])
-    if (!isFollowed(w, contract, fkHousingId)) setOwner(w, fkHousingId, owner.id)
+    if (!hasLaterContract(w, contract, fkHousingId)) setRoomOwner(w, fkHousingId, owner.id)
   // the rooms stay with this owner if the contract is unlocked
   w.put('RentContract', contract.id, { ...fields, replaceOwnerTag: 1, ownersBefore: undefined })
   w.add('OwnerChange', {
@@ -62,7 +62,7 @@ serveTo(keepsOwners, newfunctionApi, {
     if (!inUse(owner)) refuse('业主不存在或已删除')
     if (contract.status !== contractStates.locked) refuse('合约未锁定，不能更换业主')
     if (owner.id === contract.fkOwnerId) refuse('新业主与原业主相同')
-    transfer(w, contract, owner)
+    changeOwner(w, contract, owner)
   },
 })
 serveTo(letsRooms, newfunctionApi, {
@@ -72,17 +72,17 @@ serveTo(letsRooms, newfunctionApi, {
     if (!inUse(keeper)) refuse('该人员已离职')
     if (!contractIds.length) refuse('请至少选择一项合约')
     const { kind } = Number(type) === 1 ? sides.lease : sides.owner
-    for (const id of contractIds) handOver(w, kind, id, { fkDefEmpId: keeper.id, fkDefEmpName: keeper.name })
+    for (const id of contractIds) handOverContract(w, kind, id, { fkDefEmpId: keeper.id, fkDefEmpName: keeper.name })
   },
 })
 serveTo(seesDeals, newfunctionApi, {
   transferOwnerLog: ({ reqId, ...query }, w) => page(w.by('OwnerChange', 'contractId', reqId).toReversed(), query),
 })
 
-const contractsOf =
+const listContractsOf =
   (kind: 'RentAgreement' | 'RentContract', person: keyof Contract) => (query: Record<string, any>, w: World) =>
     page(w.by(kind, person, query.reqId).toReversed(), query, (contract) => signedRow(w, contract))
 serveTo(seesDeals, leaseApi, {
-  getListOwnerContract: contractsOf('RentContract', 'fkOwnerId'),
-  getListTenantAgreement: contractsOf('RentAgreement', 'fkTenantId'),
+  getListOwnerContract: listContractsOf('RentContract', 'fkOwnerId'),
+  getListTenantAgreement: listContractsOf('RentAgreement', 'fkTenantId'),
 })

@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { Side } from '../../../src/records/billPlan'
-import { given, select } from '../../kernel/kind'
+import { isGiven, select } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
@@ -13,15 +13,15 @@ import { word } from './document/word'
 type Body = Record<string, any>
 
 /** Replaces the documents of a contract, which are a single record. */
-const attach =
+const savePapers =
   (side: Side, contractId: string) =>
   ({ revision: _, ...papers }: Body, w: World) => {
     const { id } = w.need(sides[side].kind, papers[contractId])
     w.put(sides[side].kind, id, { attachFormList: [papers] })
   }
 serveTo(keepsPapers, leaseApi, {
-  saveRentAgreementAttach: attach('lease', 'fkAgreementId'),
-  saveRentContractAttach: attach('owner', 'fkContractId'),
+  saveRentAgreementAttach: savePapers('lease', 'fkAgreementId'),
+  saveRentContractAttach: savePapers('owner', 'fkContractId'),
 })
 
 /** The templates by their codes, with the field in which a company keeps its own one. */
@@ -44,7 +44,7 @@ serveTo(letsRooms, workOvertimeApi, {
   },
   /** `path` is that of the stored upload. */
   uploadTemplate({ source, fkCompanyId, path }, w) {
-    if (!given(path)) refuse('没有收到文件')
+    if (!isGiven(path)) refuse('没有收到文件')
     w.put('RentCompany', fkCompanyId, { [templateOf(source).field]: path })
   },
 })

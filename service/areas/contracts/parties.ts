@@ -9,12 +9,12 @@ import {
 } from '../../../src/records/contract'
 import type { RentTenant } from '../../../src/records/tenant'
 import type { Amount } from '../../../src/utils/money'
-import { given } from '../../kernel/kind'
+import { isGiven } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { links, sides } from '../../model/contractBills'
-import { lock, ownFormer } from '../../model/contracts'
-import { openBefore, tellKeepers } from '../../model/doors'
+import { formerContractFields, sides } from '../../model/contractBills'
+import { lockContract, ownFormerLease } from '../../model/contracts'
+import { leaseStartWarning, tellDeviceKeepers } from '../../model/doors'
 import { roomAddress, roomName } from '../../model/rooms'
 import type { Contract } from '../../model/stored'
 import { ownerRow } from './people'
@@ -23,13 +23,13 @@ import { ownerRow } from './people'
  * The current data of a contract's parties, which it stores. Forms that were opened from a room may lack the company:
  * then it is the room's.
  */
-export function parties(
+export function partyFields(
   w: World,
   side: Side,
   { fkCompanyId, fkOwnerId, fkTenantId, housingFormList }: Record<string, any>,
 ) {
   const room = w.get('RentHousing', housingFormList?.[0]?.fkHousingId)
-  const company = w.get('RentCompany', given(fkCompanyId) ? fkCompanyId : room?.fkCompanyId)
+  const company = w.get('RentCompany', isGiven(fkCompanyId) ? fkCompanyId : room?.fkCompanyId)
   const owner = side === 'owner' && w.get('RentOwner', fkOwnerId)
   const tenant = side === 'lease' && w.get('RentTenant', fkTenantId)
   const person = owner || tenant
@@ -42,8 +42,8 @@ export function parties(
 }
 
 /** A draft with the current data of its parties, or another contract with that of the day on which it was locked. */
-export const upToDate = (w: World, side: Side, contract: Contract): Contract =>
-  contract.status === contractStates.draft ? { ...contract, ...parties(w, side, contract) } : contract
+export const withCurrentParties = (w: World, side: Side, contract: Contract): Contract =>
+  contract.status === contractStates.draft ? { ...contract, ...partyFields(w, side, contract) } : contract
 
 /** The data of a party in a written contract; empty for a template. */
 export function partyOf(contract: Record<string, any>, prefix = '') {
@@ -70,12 +70,12 @@ function earnestOf(w: World, { fkPredId }: Contract) {
  * The parties, rooms and earnest money of a written contract, stored when it is signed, since their records change. So
  * is whether it renews or replaces another tenant's lease: contracts that were signed without that keep their wording.
  */
-function deal(w: World, side: Side, contract: Contract) {
-  const now = upToDate(w, side, contract)
+function currentDeal(w: World, side: Side, contract: Contract) {
+  const now = withCurrentParties(w, side, contract)
   const earnest = earnestOf(w, contract)
   const isDraft = contract.status === contractStates.draft
-  const follows = links.some((link) => given(contract[link]))
-  const otherTenant = side === 'lease' && isDraft && follows && !ownFormer(w, now)
+  const follows = formerContractFields.some((link) => isGiven(contract[link]))
+  const otherTenant = side === 'lease' && isDraft && follows && !ownFormerLease(w, now)
   return {
     company: partyOf(now, 'fkCompany'),
     person: partyOf(now, sides[side].person),
@@ -88,22 +88,22 @@ function deal(w: World, side: Side, contract: Contract) {
     ...(otherTenant && { otherTenant }),
   }
 }
-export type Deal = ReturnType<typeof deal>
+export type Deal = ReturnType<typeof currentDeal>
 
 /** Locks contracts, and stores the data that was signed. */
-export function sign(w: World, side: Side, ids: readonly string[]) {
+export function lockContracts(w: World, side: Side, ids: readonly string[]) {
   const drafts = ids.map((id) => w.need(sides[side].kind, id))
   // computed before the first one is locked, since after each change the residents of all rooms would be computed again
-  const open = drafts.map((draft) => (side === 'lease' ? openBefore(w, draft) : ''))
+  const open = drafts.map((draft) => (side === 'lease' ? leaseStartWarning(w, draft) : ''))
   for (const [index, draft] of drafts.entries()) {
-    tellKeepers(w, upToDate(w, side, draft), '已锁定', open[index]!)
-    lock(w, side, draft.id)
-    w.put(sides[side].kind, draft.id, parties(w, side, draft))
-    w.add('Signing', { contractId: draft.id, ...deal(w, side, draft) })
+    tellDeviceKeepers(w, withCurrentParties(w, side, draft), '已锁定', open[index]!)
+    lockContract(w, side, draft.id)
+    w.put(sides[side].kind, draft.id, partyFields(w, side, draft))
+    w.add('Signing', { contractId: draft.id, ...currentDeal(w, side, draft) })
   }
 }
 
 /** The parties and rooms as signed; for a draft the current ones. */
 export const dealOf = (w: World, side: Side, contract: Contract): Deal =>
   ((contract.status !== contractStates.draft && w.by('Signing', 'contractId', contract.id).at(-1)) as
-    Deal | undefined) || deal(w, side, contract)
+    Deal | undefined) || currentDeal(w, side, contract)

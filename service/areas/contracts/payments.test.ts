@@ -4,7 +4,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService } from '../../../tests/service'
-import { decide, submit } from '../../model/approvals'
+import { decideDocument, submit } from '../../model/approvals'
 import { amounts, bills } from '../../model/bills'
 
 test('a payment to an owner names the step for which its sheet waits, and the decisions since the last submission', async () => {
@@ -19,7 +19,7 @@ test('a payment to an owner names the step for which its sheet waits, and the de
   const step = () =>
     ask(leaseBaseApi.getDetailRentContractBill, { reqId: rent.doc.id }).payItemList[0].partList[0]?.underWay
   const first = () => ask(leaseApi.getDetailRentContractBillPay, { reqId: payment().id }).deptAuditMemo
-  const decides = (agree: boolean, memo: string) => does(() => decide(w, 'RentCollect', sheet, { agree, memo }))
+  const decides = (agree: boolean, memo: string) => does(() => decideDocument(w, 'RentCollect', sheet, { agree, memo }))
 
   expect(step()).toBe('汇总草稿')
   does(() => submit(w, 'RentCollect', sheet))

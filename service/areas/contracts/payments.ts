@@ -7,38 +7,38 @@ import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { states, timeline } from '../../model/approvals'
-import { billOf, calledNow, paymentOn, type Bill } from '../../model/bills'
-import { namedBill } from '../../model/billRow'
+import { approvalStates, timeline } from '../../model/approvals'
+import { billOf, withCurrentName, paymentOn, type Bill } from '../../model/bills'
+import { billWithContract } from '../../model/billRow'
 import { settlementOf } from '../../model/contractBills'
-import { waive } from '../../model/contracts'
+import { waiveBill } from '../../model/contracts'
 import { auditFields } from '../../model/decisions'
-import { paymentShown, shownAccount } from '../../model/payee'
+import { paymentShown, readableAccount } from '../../model/payee'
 import { handlesBills, seesDeals } from '../../model/people'
 import { isDrafted } from '../../model/sheets'
 import type { Payment } from '../../model/stored'
 import { subjectOf } from '../../model/subjects'
 
 /** The step for which a payment waits. */
-function waitsFor(w: World, payment: Payment) {
+function stepName(w: World, payment: Payment) {
   if (payment.stage === 'book') return '待付款'
   if (isDrafted(w, payment)) return '汇总草稿'
-  const isAgreed = payment.stage === 'held' && w.get('RentCollect', payment.sheetId)?.status === states.agreed
+  const isAgreed = payment.stage === 'held' && w.get('RentCollect', payment.sheetId)?.status === approvalStates.agreed
   return isAgreed ? '待发起支付' : '审核中'
 }
 
 /** A payment to an owner, paid or under way. */
-const part = (w: World) => (payment: Payment) => ({
+const paymentPart = (w: World) => (payment: Payment) => ({
   payDate: payment.cashDate || payment.createTime.slice(0, 10),
   payStatus: payment.closes ? 2 : 1,
-  underWay: payment.cashDate ? '' : waitsFor(w, payment),
+  underWay: payment.cashDate ? '' : stepName(w, payment),
   payAmount: payment.payAmount ?? payment.planAmount,
   img: payment.picPaths,
   memo: payment.memo,
 })
 
 /** The parts of a bill that the contract's settlement pays or has paid. */
-function settledPart(w: World, { masterId, settled }: Bill) {
+function partsBySettlement(w: World, { masterId, settled }: Bill) {
   const settlement = settled && settlementOf(w, 'owner', masterId)
   if (!settlement) return []
   const row = { payDate: settlement.coveredOn, payStatus: 1, memo: '结算账单' }
@@ -52,7 +52,7 @@ function settledPart(w: World, { masterId, settled }: Bill) {
  * The decisions of both levels on the sheet of a payment, since it was last submitted. An agreement doesn't replace an
  * opinion on the payment.
  */
-function levels(w: World, payment: Payment) {
+function sheetDecisions(w: World, payment: Payment) {
   const course = w.by('Decision', 'docId', payment.sheetId)
   const [first, second] = course.slice(course.findLastIndex(({ status }) => status === 1) + 1)
   const fields = (level: 'dept' | 'leader', decision?: Doc) =>
@@ -71,17 +71,17 @@ serveTo(seesDeals, leaseBaseApi, {
     const bill = billOf(w, doc.id)
     const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
     const paid = payments.find(({ id }) => id === String(payId))
-    const { accountName, bankName, bankNo } = shownAccount(w, bill, paid ?? paymentShown(w, bill))
+    const { accountName, bankName, bankNo } = readableAccount(w, bill, paid ?? paymentShown(w, bill))
     return {
-      ...namedBill(w, 'owner', bill),
-      ...(paid?.person && { fkTenantNameAgreement: calledNow(w, paid.person).name }),
+      ...billWithContract(w, 'owner', bill),
+      ...(paid?.person && { fkTenantNameAgreement: withCurrentName(w, paid.person).name }),
       houseSize: roomSize(housingFormList),
       fkFeeItemName: subjectOf(w, bill.feeItemId)?.name ?? '结算',
       fkOwnerAccountName: accountName,
       fkOwnerBankName: bankName,
       fkOwnerBankNo: bankNo,
       billPayId: doc.id,
-      payItemList: [{ id: doc.id, partList: [...payments.map(part(w)), ...settledPart(w, bill)] }],
+      payItemList: [{ id: doc.id, partList: [...payments.map(paymentPart(w)), ...partsBySettlement(w, bill)] }],
       auditList: timeline(w, 'docId', doc.id),
     }
   },
@@ -91,9 +91,9 @@ serveTo(seesDeals, leaseApi, {
     const payment = paymentOn(w, ['RentContractBill'], reqId)
     // the day of the request, since `payDate` may be that of an earlier payment
     const payDate = payment.createTime.slice(0, 10)
-    return { ...show('Payment', payment, w), payDate, ...levels(w, payment) }
+    return { ...show('Payment', payment, w), payDate, ...sheetDecisions(w, payment) }
   },
 })
 serveTo(handlesBills, newfunctionApi, {
-  editRentContractBill: ({ id, totalAmountSurplus }, w) => waive(w, 'owner', id, totalAmountSurplus),
+  editRentContractBill: ({ id, totalAmountSurplus }, w) => waiveBill(w, 'owner', id, totalAmountSurplus),
 })

@@ -1,43 +1,43 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { reservationState } from '../../../src/records/reservation'
-import { add, detail, edit, given, idOf, inUse, kind, list, page, select, show } from '../../kernel/kind'
+import { add, detail, edit, isGiven, idOf, inUse, kind, list, page, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
-import { keepTenantKeys } from '../../model/doors'
+import { moveTenantKeys } from '../../model/doors'
 import { follows } from '../../model/follows'
-import { passOn } from '../../model/history'
-import { keeperOfNew } from '../../model/keepers'
+import { changeFromToday } from '../../model/history'
+import { defaultKeeper } from '../../model/keepers'
 import { accountChanges, accountFields, addPayee, editPayee } from '../../model/payee'
 import { keepsPayees, keepsPeople, seesDeals, seesPapers } from '../../model/people'
 
-const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
+const personFault = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
 const own = ['followList', 'isShowState', 'was', 'accountChanges']
 
 /** The former owner, who still gets what was under way when the rooms were sold. */
-const seller = ({ person }: Doc) => person?.id
+const formerOwner = ({ person }: Doc) => person?.id
 const awaitsMoney = (w: World, id: string) =>
-  w.by('Payment', seller, id).some(({ cashDate, stage }) => !cashDate && stage !== 'returned') ||
-  w.by('RentContractBill', seller, id).some((doc) => amounts(w, billOf(w, doc.id)).open > 0)
+  w.by('Payment', formerOwner, id).some(({ cashDate, stage }) => !cashDate && stage !== 'returned') ||
+  w.by('RentContractBill', formerOwner, id).some((doc) => amounts(w, billOf(w, doc.id)).open > 0)
 
 kind('RentOwner', {
   search: ['name', 'tel'],
   own,
   check: (owner, w) =>
-    check(owner) || (!inUse(owner) && awaitsMoney(w, owner.id) && '还有未付给该业主的款项，不能删除'),
+    personFault(owner) || (!inUse(owner) && awaitsMoney(w, owner.id) && '还有未付给该业主的款项，不能删除'),
   closed: [['idno', 'address', ...accountFields], seesPapers],
   usedBy: { RentContract: 'fkOwnerId', RentHousing: 'tenantOwnerId' },
 })
 /** Whether a tenant has an open reservation, and so expects a lease. */
-const isExpected = (w: World, id: string) =>
+const hasReservation = (w: World, id: string) =>
   w.by('PredetermineHome', 'fkTenantId', id).some(({ status }) => status === reservationState.open)
 
 kind('RentTenant', {
   search: ['name', 'tel'],
   own: [...own, 'keysTel'],
   check: (tenant, w) =>
-    check(tenant) || (!inUse(tenant) && isExpected(w, tenant.id) && '已预定房源，取消预定后才能删除'),
+    personFault(tenant) || (!inUse(tenant) && hasReservation(w, tenant.id) && '已预定房源，取消预定后才能删除'),
   closed: [['idno', 'address'], seesPapers],
   view({ source, sector, sizeType }, w) {
     const word = (id: unknown) => w.get('RentDict', id)?.dictName ?? ''
@@ -47,7 +47,7 @@ kind('RentTenant', {
 })
 
 /** A person's record with all follow-ups, if the user may list these. */
-const followed = (kind: string) => (body: Record<string, any>, w: World) => {
+const detailWithFollows = (kind: string) => (body: Record<string, any>, w: World) => {
   const person = detail(kind)(body, w)
   const done = seesDeals(w) ? follows(w, { objPersonId: person.id }) : []
   return { ...person, followList: done.map((follow) => show('RentFollow', follow, w)) }
@@ -67,22 +67,24 @@ export const ownerRow = <Owner extends Doc>(owner: Owner) => ({
 serve(leaseApi, {
   listOwner: (query, w) => page(select('RentOwner', query, w), query, (doc) => ownerRow(show('RentOwner', doc, w))),
   detailOwner(body, w) {
-    const owner = followed('RentOwner')(body, w)
+    const owner = detailWithFollows('RentOwner')(body, w)
     return { ...owner, ...(seesPapers(w) && { accountChanges: accountChanges(w, owner.id) }) }
   },
   addOwner: addPayee('RentOwner'),
   listRenter: list('RentTenant'),
-  detailRenter: followed('RentTenant'),
-  addRenter: (form, w) => add('RentTenant')(given(form.fkEnterpriseEmpId) ? form : { ...form, ...keeperOfNew(w) }, w),
+  detailRenter: detailWithFollows('RentTenant'),
+  addRenter: (form, w) =>
+    add('RentTenant')(isGiven(form.fkEnterpriseEmpId) ? form : { ...form, ...defaultKeeper(w) }, w),
 })
 serveTo(keepsPeople, leaseApi, {
   updateOwner: editPayee('RentOwner', keepsPayees),
   updateRenter(body, w) {
     const { fkEnterpriseEmpId, fkEnterpriseEmpName } = body
-    if (given(fkEnterpriseEmpId)) passOn(w, 'RentTenant', body.id, { fkEnterpriseEmpId, fkEnterpriseEmpName })
+    if (isGiven(fkEnterpriseEmpId))
+      changeFromToday(w, 'RentTenant', body.id, { fkEnterpriseEmpId, fkEnterpriseEmpName })
     const before = w.need('RentTenant', idOf(body))
     const tenant = edit('RentTenant')(body, w)
-    keepTenantKeys(w, before, tenant)
+    moveTenantKeys(w, before, tenant)
     return tenant
   },
 })

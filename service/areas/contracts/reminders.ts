@@ -5,13 +5,16 @@ import type { World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
 import { tellKeeper } from '../../model/people'
-import { toRemind } from '../../model/reminders'
+import { billsToRemind } from '../../model/reminders'
 
 /** Reminds the responsible members of owners' contracts of the next bills, with one message for all bills of a day. */
-export function remind(w: World) {
+export function remindOfBills(w: World) {
   const { kind, bill } = sides.owner
   for (const contract of w.by(kind, 'status', contractStates.locked))
-    for (const bills of groupBy(toRemind(w, contract, billsOf(w, 'owner', contract.id)), ({ billDate }) => billDate)) {
+    for (const bills of groupBy(
+      billsToRemind(w, contract, billsOf(w, 'owner', contract.id)),
+      ({ billDate }) => billDate,
+    )) {
       const known = bills.map(({ id }) => billOf(w, id))
       const money = sum(known.map((one) => amounts(w, one).open))
       const { due, person } = known[0]!

@@ -6,7 +6,7 @@ import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { sides } from '../../model/contractBills'
 
-export const day = (date: string, days: number) => dayjs(date).add(days, 'day').format('YYYY-MM-DD')
+export const addDays = (date: string, days: number) => dayjs(date).add(days, 'day').format('YYYY-MM-DD')
 
 interface Parties {
   housingFormList: ContractRoom[]
@@ -14,7 +14,7 @@ interface Parties {
 }
 
 /** The fields that a contract copies from its company, its counterpart and its rooms. */
-export function parties(sample: Sample, side: Side, person: Doc, rooms: Doc[]): Parties {
+export function partiesAndRooms(sample: Sample, side: Side, person: Doc, rooms: Doc[]): Parties {
   const { world } = sample
   const company = world.need('RentCompany', rooms[0]!.fkCompanyId)
   const { name, tel, idname, idno, address, accountName, bankName, bankNo } = person
@@ -40,7 +40,12 @@ const endpoints = {
 }
 
 /** Signs a contract on its `signDate`, with the bills that its terms make; `locked` puts it in force. */
-export function sign(sample: Sample, side: Side, terms: Parties & Terms & { signDate: string }, locked = true): string {
+export function signContract(
+  sample: Sample,
+  side: Side,
+  terms: Parties & Terms & { signDate: string },
+  locked = true,
+): string {
   const { plan, add, dataType } = endpoints[side]
   const reminder = { callConfigType: '1', callConfigValDay: '7', callConfigValHour: '9' }
   sample.at(terms.signDate)

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { termEnd } from '../../../src/records/term'
 import type { Sample } from '../../kernel/sample'
-import { day, parties, sign } from './sampleContract'
+import { addDays, partiesAndRooms, signContract } from './sampleContract'
 
 /** A lane of flats, each rented from its owner. Their rents fall due within the same weeks, and are paid together. */
 export function fillFlats(sample: Sample) {
@@ -19,7 +19,7 @@ export function fillFlats(sample: Sample) {
       .add(2 + ((index * 7) % (quarters ? 30 : 5)), 'day')
       .subtract(3 * quarters, 'month')
       .format('YYYY-MM-DD')
-    sample.at(day(begDate, -10))
+    sample.at(addDays(begDate, -10))
     const houseNo = `${1 + (index % 8)}0${1 + Math.floor(index / 8)}`
     const [room] = sample.call(leaseApi.addHouse, {
       source: '2',
@@ -39,10 +39,10 @@ export function fillFlats(sample: Sample) {
     })
     const rent = 3200 + 150 * (index % 9)
     const terms = {
-      ...parties(sample, 'owner', owner, [world.need('RentHousing', room.id)]),
+      ...partiesAndRooms(sample, 'owner', owner, [world.need('RentHousing', room.id)]),
       begDate,
       endDate: termEnd(begDate, 3),
-      signDate: day(begDate, -7),
+      signDate: addDays(begDate, -7),
       name: `${owner.name}的合约`,
       periodVal: 3,
       periodUnit: '1',
@@ -59,7 +59,7 @@ export function fillFlats(sample: Sample) {
       garbagePrice: index % 2 ? '10' : '0',
       memo: '',
     }
-    sign(sample, 'owner', terms)
+    signContract(sample, 'owner', terms)
   }
   sample.at(today)
 }

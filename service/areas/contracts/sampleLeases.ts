@@ -4,24 +4,24 @@ import { termEnd } from '../../../src/records/term'
 import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
-import { decide } from '../../model/approvals'
+import { decideDocument } from '../../model/approvals'
 import { agreeWithTenant, residentFault } from '../../model/rooms'
 import { settle } from '../../model/settlements'
-import { day, parties, sign } from './sampleContract'
+import { addDays, partiesAndRooms, signContract } from './sampleContract'
 import { payDue } from './sampleMoney'
 
-const company = 2
+const firmType = 2
 
 /** Terms as the form sends them: what was typed is text. */
-function terms(sample: Sample, tenant: Doc, rooms: Doc[], begDate: string, years = 1) {
-  const firm = tenant.properties === company
+function leaseTerms(sample: Sample, tenant: Doc, rooms: Doc[], begDate: string, years = 1) {
+  const firm = tenant.properties === firmType
   const rent = sum(rooms.map(({ refPrice, houseSize }) => refPrice || 90 * houseSize))
   return {
-    ...parties(sample, 'lease', tenant, rooms),
+    ...partiesAndRooms(sample, 'lease', tenant, rooms),
     fkTenantId: tenant.id,
     begDate,
     endDate: termEnd(begDate, years),
-    signDate: day(begDate, -2),
+    signDate: addDays(begDate, -2),
     periodVal: firm ? 6 : 3,
     periodUnit: '1',
     unitName: '月',
@@ -46,7 +46,7 @@ function terms(sample: Sample, tenant: Doc, rooms: Doc[], begDate: string, years
 }
 interface Lease {
   id: string
-  form: ReturnType<typeof terms>
+  form: ReturnType<typeof leaseTerms>
   renews?: Lease
   /** whether a renewal follows */
   renewed?: boolean
@@ -70,10 +70,10 @@ export function fillLeases(sample: Sample) {
   const leases: Lease[] = []
   const tenants = world.all('RentTenant')
   for (const [index, tenant] of tenants.entries()) {
-    const firm = tenant.properties === company
+    const firm = tenant.properties === firmType
     const known = tenant.createTime.slice(0, 10)
-    for (const begDate of firm ? [day(known, 4), day(known, 11)] : [day(known, 4)]) {
-      let form = terms(sample, tenant, take(firm ? 1 + (index % 4) : 1, firm), begDate, firm ? 1 + (index % 3) : 1)
+    for (const begDate of firm ? [addDays(known, 4), addDays(known, 11)] : [addDays(known, 4)]) {
+      let form = leaseTerms(sample, tenant, take(firm ? 1 + (index % 4) : 1, firm), begDate, firm ? 1 + (index % 3) : 1)
       let renews: Lease | undefined
       while (form.signDate < today) {
         const lease: Lease = { id: '', form, renews }
@@ -81,18 +81,18 @@ export function fillLeases(sample: Sample) {
         if (index % 5 === 1) break
         if (renews) renews.renewed = true
         renews = lease
-        form = { ...form, ...follow(form) }
+        form = { ...form, ...renewedTerms(form) }
       }
     }
   }
-  const leaving = terms(sample, tenants[3]!, take(1, true), day(today, -350))
+  const leaving = leaseTerms(sample, tenants[3]!, take(1, true), addDays(today, -350))
   leases.push({ id: '', form: leaving })
   const diary = leases.flatMap((lease): [string, () => void][] => {
     const { form, renews } = lease
-    const signing = () => void (lease.id = sign(sample, 'lease', { ...form, reletAgreementId: renews?.id }))
+    const signing = () => void (lease.id = signContract(sample, 'lease', { ...form, reletAgreementId: renews?.id }))
     return [
       [form.signDate, signing],
-      [form.endDate, () => end(sample, lease.id, form.endDate)],
+      [form.endDate, () => endLease(sample, lease.id, form.endDate)],
     ]
   })
   diary.sort(([a], [b]) => (a < b ? -1 : 1))
@@ -113,63 +113,70 @@ export function fillLeases(sample: Sample) {
   )
   sample.at(today)
   payDue(sample, 'lease')
-  refund(sample, sample.id('lease.left'))
+  settleFormerLease(sample, sample.id('lease.left'))
   world.put('RentAgreement', sample.id('lease.overdue'), { delayAmount: '20' })
-  drafts(sample, take)
-  roomStates(sample)
+  addDrafts(sample, take)
+  changeRoomStates(sample)
 }
 
-const follow = (form: Lease['form']) => {
-  const begDate = day(form.endDate, 1)
+const renewedTerms = (form: Lease['form']) => {
+  const begDate = addDays(form.endDate, 1)
   const priceIssue = String(Math.round(Number(form.priceIssue) * 1.05))
-  return { begDate, endDate: termEnd(begDate, 1), signDate: day(begDate, -20), priceIssue, freeMonthNum: '0' }
+  return { begDate, endDate: termEnd(begDate, 1), signDate: addDays(begDate, -20), priceIssue, freeMonthNum: '0' }
 }
 
-function end(sample: Sample, reqId: string, abortDate: string) {
+function endLease(sample: Sample, reqId: string, abortDate: string) {
   sample.at(abortDate)
   sample.call(leaseApi.updateRentAgreementStatus, { reqId, abortDate })
 }
 
 /** The tenant moves: the old lease ends and another one takes its place. */
 function changeRooms(sample: Sample, { id, form }: Lease, rooms: Doc[]) {
-  const begDate = [day(sample.today, -9), day(form.begDate, 3)].sort()[1]!
-  end(sample, id, begDate)
-  const next = terms(sample, sample.world.need('RentTenant', form.fkTenantId), rooms, begDate)
+  const begDate = [addDays(sample.today, -9), addDays(form.begDate, 3)].sort()[1]!
+  endLease(sample, id, begDate)
+  const next = leaseTerms(sample, sample.world.need('RentTenant', form.fkTenantId), rooms, begDate)
   sample.mark('lease.left', id)
-  sample.mark('lease.replacing', sign(sample, 'lease', { ...next, signDate: begDate, replaceAgreementId: id }))
+  sample.mark('lease.replacing', signContract(sample, 'lease', { ...next, signDate: begDate, replaceAgreementId: id }))
 }
 
 /** Settles the former lease, so that its deposit can pay bills of the new one. */
-function refund({ world, today }: Sample, id: string) {
+function settleFormerLease({ world, today }: Sample, id: string) {
   const { deposit } = world.need('RentAgreement', id)
   const outFeeItemList = [{ id: deposits.paid, name: '押金', amount: deposit }]
   const bill = settle(world, 'lease', id, { abortDate: today, outFeeItemList, memo: '换房结算' })
-  decide(world, 'RentAgreementBill', bill.id, { agree: true })
+  decideDocument(world, 'RentAgreementBill', bill.id, { agree: true })
 }
 
 /** Recent drafts, with the rare payment cycles. */
-function drafts(sample: Sample, take: (count: number, firm: boolean) => Doc[]) {
+function addDrafts(sample: Sample, take: (count: number, firm: boolean) => Doc[]) {
   const { today, world } = sample
   const tenants = world.all('RentTenant')
   const cycles = [
     { periodVal: 3 },
     { periodVal: 0, periodUnit: '0', unitName: '', priceIssue: '36000' },
     { periodVal: '2' },
-    { periodVal: '-1', periodUnit: '2', unitName: '日', priceIssue: '260', endDate: day(today, 24), deposit: '1000' },
+    {
+      periodVal: '-1',
+      periodUnit: '2',
+      unitName: '日',
+      priceIssue: '260',
+      endDate: addDays(today, 24),
+      deposit: '1000',
+    },
   ]
   for (const [index, cycle] of cycles.entries()) {
-    const form = terms(sample, tenants.at(-1 - 3 * index)!, take(index ? 1 : 6, true), day(today, 5))
-    const id = sign(sample, 'lease', { ...form, ...cycle, signDate: day(today, -index) }, false)
+    const form = leaseTerms(sample, tenants.at(-1 - 3 * index)!, take(index ? 1 : 6, true), addDays(today, 5))
+    const id = signContract(sample, 'lease', { ...form, ...cycle, signDate: addDays(today, -index) }, false)
     if (!index) sample.mark('lease.draft', id)
   }
   const old = world.need('RentAgreement', sample.id('lease.ending')) as Doc & Lease['form']
-  const begDate = day(old.endDate, 1)
+  const begDate = addDays(old.endDate, 1)
   const renewal = { ...old, begDate, endDate: termEnd(begDate, 1), signDate: today, reletAgreementId: old.id }
-  sample.mark('lease.renewal', sign(sample, 'lease', renewal, false))
+  sample.mark('lease.renewal', signContract(sample, 'lease', renewal, false))
 }
 
 /** Some rooms that tenants want to sublet, and some whose leases won't be renewed. */
-function roomStates(sample: Sample) {
+function changeRoomStates(sample: Sample) {
   const { today, world } = sample
   sample.at(today)
   const rented = world

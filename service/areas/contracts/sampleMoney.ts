@@ -4,8 +4,8 @@ import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { sides } from '../../model/contractBills'
 import { billOf } from '../../model/bills'
-import { move, raise } from '../../model/payments'
-import { day } from './sampleContract'
+import { decidePayments, registerPayment } from '../../model/payments'
+import { addDays } from './sampleContract'
 
 /**
  * Pays all due bills on their days. Some from the last weeks stay open, paid in part, or not booked yet, and a few of
@@ -15,7 +15,7 @@ export function payDue(sample: Sample, side: Side) {
   const { today, world } = sample
   const { kind, bill: billKind } = sides[side]
   const accounts = { [sample.id('company.main')]: 'account.main', [sample.id('company.second')]: 'account.second' }
-  const late = day(today, -50)
+  const late = addDays(today, -50)
   const payDay = ({ payDateCreate, createTime }: Doc) => [payDateCreate, createTime.slice(0, 10)].sort()[1] as string
   const marks = new Set<string>()
   function mark(name: string, bill: Doc) {
@@ -36,7 +36,8 @@ export function payDue(sample: Sample, side: Side) {
   let fees = 0
   for (const [index, bill] of due.entries()) {
     const payDate = payDay(bill)
-    if (side === 'owner' && bill.type === billTypes.property && payDate > day(today, -100) && fees++ % 4 === 1) continue
+    if (side === 'owner' && bill.type === billTypes.property && payDate > addDays(today, -100) && fees++ % 4 === 1)
+      continue
     const open = payDate > late && bill.type === billTypes.rent ? recent++ % 4 : 3
     if (open === 0) {
       if (side === 'lease' && marks.has('overdue') && !marks.has('waived')) {
@@ -47,13 +48,13 @@ export function payDue(sample: Sample, side: Side) {
     }
     sample.at(payDate)
     const planAmount = open === 1 ? Math.round(bill.totalAmountReal * 0.4) : bill.totalAmountReal
-    const { id } = raise(world, bill.id, { payDate, planAmount, payMethod: String(index % 2) })
+    const { id } = registerPayment(world, bill.id, { payDate, planAmount, payMethod: String(index % 2) })
     if (open === 2) continue
     const fkAccountId = sample.id(accounts[world.need(kind, bill.contractId).fkCompanyId]!)
-    move(world, 'book', [id], { agree: true, cashDate: payDate, fkAccountId })
+    decidePayments(world, 'book', [id], { agree: true, cashDate: payDate, fkAccountId })
     if (open === 1) mark('partly', bill)
     else {
-      move(world, 'review', [id], { agree: true })
+      decidePayments(world, 'review', [id], { agree: true })
       if (payDate > late) mark('settled', bill)
     }
   }

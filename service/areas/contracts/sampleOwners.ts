@@ -5,7 +5,7 @@ import { termEnd } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
 import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
-import { day, parties, sign } from './sampleContract'
+import { addDays, partiesAndRooms, signContract } from './sampleContract'
 import { fillFlats } from './sampleFlats'
 import { payDue } from './sampleMoney'
 
@@ -20,13 +20,13 @@ export function fillOwnerContracts(sample: Sample) {
       .filter(({ type }) => type === 1)
       .slice(first, next)
     const person = world.need('RentOwner', sample.id(owner))
-    const begDate = day(today, -ago)
+    const begDate = addDays(today, -ago)
     const rent = Math.round(sum(rooms.map((room) => room.houseSize)) * 42)
     return {
-      ...parties(sample, 'owner', person, rooms),
+      ...partiesAndRooms(sample, 'owner', person, rooms),
       begDate,
       endDate: termEnd(begDate, years),
-      signDate: day(begDate, -3),
+      signDate: addDays(begDate, -3),
       name: `${person.name}的合约`,
       periodVal: 6,
       periodUnit: '1',
@@ -50,13 +50,16 @@ export function fillOwnerContracts(sample: Sample) {
   }
   const mark = (name: string, id: string) => sample.mark(`contract.${name}`, id)
 
-  mark('main', sign(sample, 'owner', terms('owner.main', [0, 2], 600, 5)))
-  const first = sign(sample, 'owner', terms('owner.second', [0, 2], 590, 1))
-  mark('ended', sign(sample, 'owner', terms('owner.third', [0, 1], 580, 1)))
+  mark('main', signContract(sample, 'owner', terms('owner.main', [0, 2], 600, 5)))
+  const first = signContract(sample, 'owner', terms('owner.second', [0, 2], 590, 1))
+  mark('ended', signContract(sample, 'owner', terms('owner.third', [0, 1], 580, 1)))
   const renewedAgo = getDiffDays(world.need('RentContract', first).endDate, today)! - 1
-  mark('renewed', sign(sample, 'owner', { ...terms('owner.second', [0, 2], renewedAgo, 5), reletContractId: first }))
-  mark('ending', sign(sample, 'owner', terms('owner.third', [1, 3], 350, 1)))
-  mark('sold', sign(sample, 'owner', { ...terms('owner.fourth', [0, 4], 300, 10), periodVal: 3 }))
+  mark(
+    'renewed',
+    signContract(sample, 'owner', { ...terms('owner.second', [0, 2], renewedAgo, 5), reletContractId: first }),
+  )
+  mark('ending', signContract(sample, 'owner', terms('owner.third', [1, 3], 350, 1)))
+  mark('sold', signContract(sample, 'owner', { ...terms('owner.fourth', [0, 4], 300, 10), periodVal: 3 }))
   for (const reqId of [first, sample.id('contract.ended')]) {
     const { endDate } = world.need('RentContract', reqId)
     sample.at(endDate)
@@ -66,14 +69,14 @@ export function fillOwnerContracts(sample: Sample) {
   sample.at(today)
   fillFlats(sample)
   payDue(sample, 'owner')
-  mark('draft', sign(sample, 'owner', { ...terms('owner.fifth', [0, 1], -10, 5), signDate: today }, false))
-  sell(sample)
+  mark('draft', signContract(sample, 'owner', { ...terms('owner.fifth', [0, 1], -10, 5), signDate: today }, false))
+  sellRooms(sample)
   keepPapers(sample)
 }
 
 /** An owner has sold their rooms, and the contract goes on. */
-function sell(sample: Sample) {
-  sample.at(day(sample.today, -12))
+function sellRooms(sample: Sample) {
+  sample.at(addDays(sample.today, -12))
   const sold = { contractId: sample.id('contract.sold'), ownerId: sample.id('owner.fifth') }
   sample.call(newfunctionApi.transferOwner, sold)
   sample.at(sample.today)

@@ -5,7 +5,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { mobileApi } from '@/api/mobileApi'
 import type { MessageDay } from '@/records/work'
 import { openService } from '../../../tests/service'
-import { dismiss, join } from '../../model/membership'
+import { endMembership, joinTeam } from '../../model/membership'
 
 test('messages are counted, read and deleted by source, and only by their recipient', async () => {
   const { ask, answer, signIn } = await openService()
@@ -80,7 +80,7 @@ test('feedback reaches the operator, and a note on a hand-over the new keeper', 
 test('feedback for an operator without a team can be read and deleted, also after she has joined one', async () => {
   const { ask, does, signIn, w } = await openService()
   const { user, member } = signIn('operator').w
-  does(() => dismiss(w.root, w.team, member!))
+  does(() => endMembership(w.root, w.team, member!))
   const operator = signIn('operator')
   expect(operator.w.member).toBeUndefined()
   const contents = ['希望能导出账单', '账目有误']
@@ -93,7 +93,7 @@ test('feedback for an operator without a team can be read and deleted, also afte
   operator.ask(appApi.updateMessageIsReadByID, { id: newest!.id })
   expect(listed(operator, { isRead: 0 }).map(({ message }) => message)).toEqual([expect.stringContaining(contents[0]!)])
 
-  does(() => join(w.root, user, w.team))
+  does(() => joinTeam(w.root, user, w.team))
   const again = signIn('operator')
   const ofOperator = () => listed(again).filter(({ header }) => header === '意见反馈').length
   expect(ofOperator()).toBe(2)

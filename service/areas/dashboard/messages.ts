@@ -1,37 +1,38 @@
 import { appApi } from '../../../src/api/appApi'
 import type { Message, MessageDay } from '../../../src/records/work'
 import { groupBy } from '../../../src/utils/groupBy'
-import { given, isFound, onPage, searchText } from '../../kernel/kind'
+import { isGiven, isFound, rowsOnPage, searchText } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { pageOf, states } from '../../model/approvals'
+import { documentLink, approvalStates } from '../../model/approvals'
 import { billRules, isBill } from '../../model/bills'
-import { messagesOf, recordsWith, sources } from '../../model/messages'
+import { messagesOf, recordsWithMessage, messageSources } from '../../model/messages'
 
-const from = (w: World, source: unknown) =>
-  messagesOf(w).filter((message) => !given(source) || String(message.source) === String(source))
+const messagesFrom = (w: World, source: unknown) =>
+  messagesOf(w).filter((message) => !isGiven(source) || String(message.source) === String(source))
 
 /** The link from a message to its bill or document. A refused bill opens with the buttons to correct it. */
-function linkTo(w: World, id: unknown) {
+function recordLink(w: World, id: unknown) {
   const { kind = '', doc } = w.find(id) ?? {}
-  const refused = doc?.status === states.rejected && isBill(kind)
-  return pageOf(w, id) + ((refused && billRules(kind).correction?.(doc, w)) || '')
+  const refused = doc?.status === approvalStates.rejected && isBill(kind)
+  return documentLink(w, id) + ((refused && billRules(kind).correction?.(doc, w)) || '')
 }
 
 serve(appApi, {
-  getSourceResponse: () => Object.entries(sources).map(([source, sourceName]) => ({ source, sourceName })),
+  getSourceResponse: () => Object.entries(messageSources).map(([source, sourceName]) => ({ source, sourceName })),
 
   getMessage({ source, isRead, ...query }, w) {
     const text = searchText(query)
     // the list of all messages sends a source in place of a search text
-    const named = !given(source) && Object.hasOwn(sources, text)
-    const found = from(w, named ? text : source).filter(
+    const named = !isGiven(source) && Object.hasOwn(messageSources, text)
+    const found = messagesFrom(w, named ? text : source).filter(
       (message) =>
-        (!given(isRead) || message.isRead === Number(isRead)) &&
+        (!isGiven(isRead) || message.isRead === Number(isRead)) &&
         (named || isFound([message.header, message.objPerson, message.message], text)),
     )
-    const shown = onPage(found, query).map(
-      (message) => ({ ...message, sourceUrl: message.sourceUrl || linkTo(w, message.fkBillId) }) as unknown as Message,
+    const shown = rowsOnPage(found, query).map(
+      (message) =>
+        ({ ...message, sourceUrl: message.sourceUrl || recordLink(w, message.fkBillId) }) as unknown as Message,
     )
     const days = groupBy(shown, ({ createTime }) => createTime.slice(0, 10)).map((messagesList): MessageDay => ({
       dataTime: messagesList[0]!.createTime.slice(0, 10),
@@ -42,13 +43,13 @@ serve(appApi, {
 
   updateMessageIsReadByID({ id }, w) {
     const message = messagesOf(w).find((one) => one.id === String(id)) ?? refuse('消息不存在或已删除')
-    recordsWith(w, message.id).put('Message', message.id, { isRead: 1 })
+    recordsWithMessage(w, message.id).put('Message', message.id, { isRead: 1 })
   },
   updateMessageIsReadAll({ source }, w) {
-    for (const { id } of from(w, source).filter(({ isRead }) => !isRead))
-      recordsWith(w, id).put('Message', id, { isRead: 1 })
+    for (const { id } of messagesFrom(w, source).filter(({ isRead }) => !isRead))
+      recordsWithMessage(w, id).put('Message', id, { isRead: 1 })
   },
   delMessageAll({ source }, w) {
-    for (const { id } of from(w, source)) recordsWith(w, id).remove('Message', id)
+    for (const { id } of messagesFrom(w, source)) recordsWithMessage(w, id).remove('Message', id)
   },
 })

@@ -2,32 +2,40 @@ import { appApi } from '../../../src/api/appApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { deviceTypeNames } from '../../../src/records/device'
 import { groupBy } from '../../../src/utils/groupBy'
-import { given } from '../../kernel/kind'
+import { isGiven } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { bySerial, devicesIn, endsOutside, freeDevice, opensAlready, shutsOut, staysOpen } from '../../model/doors'
+import {
+  findBySerial,
+  devicesIn,
+  endingAccessWarning,
+  freeDevice,
+  earlierAccessWarning,
+  bindingFault,
+  remainingAccessWarning,
+} from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { letsRooms, tellAdmins } from '../../model/people'
-import { roomInUse, roomName } from '../../model/rooms'
-import { isAccess, selectDevices, shown } from './registry'
+import { existingRoom, roomName } from '../../model/rooms'
+import { isAccess, selectDevices, showDevice } from './registry'
 
 /** The devices of a room, with warnings for users who remove them from it. */
-const inRoom = (w: World, roomId: unknown) =>
+const roomDevices = (w: World, roomId: unknown) =>
   devicesIn(w, roomId).map((device): Doc => ({
-    ...shown(w)(device),
-    staysOpen: endsOutside(w, device) + staysOpen(w, device),
+    ...showDevice(w)(device),
+    staysOpen: endingAccessWarning(w, device) + remainingAccessWarning(w, device),
   }))
 
 /** All devices. Those without a room have warnings for users who bind them to this one. */
-const everywhere = (w: World, keyWord: unknown, roomId: unknown) =>
+const allDevices = (w: World, keyWord: unknown, roomId: unknown) =>
   selectDevices(w, { keyWord }).map((device): Doc => {
     const isFree = isAccess(device) && !device.fkHousingId
-    return isFree ? { ...device, opensAlready: opensAlready(w, { ...device, fkHousingId: roomId }) } : device
+    return isFree ? { ...device, opensAlready: earlierAccessWarning(w, { ...device, fkHousingId: roomId }) } : device
   })
 
 /** Groups devices by type, and within it by building. */
-const groups = (w: World, devices: readonly Doc[]) =>
+const groupDevices = (w: World, devices: readonly Doc[]) =>
   groupBy(devices, ({ typeId }) => typeId)
     .sort(([a], [b]) => a!.typeId - b!.typeId)
     .map((itemList) => ({
@@ -45,30 +53,30 @@ const groups = (w: World, devices: readonly Doc[]) =>
  * Binds devices to a room. Refuses those of another room, whose door would lose its device unnoticed, and gates, since
  * all other tenants would be shut out.
  */
-function bind(w: World, roomId: unknown, devices: readonly (Doc | undefined)[]) {
-  const room = roomInUse(w, roomId)
+function bindDevices(w: World, roomId: unknown, devices: readonly (Doc | undefined)[]) {
+  const room = existingRoom(w, roomId)
   for (const device of devices) {
     if (!device) refuse('设备不存在或已删除，请刷新后重试')
     if (device.fkHousingId === room.id) continue
     if (device.fkHousingId) refuse(`“${device.name || device.sn}”已关联其他房源，请先移除`)
-    const fault = shutsOut(w, device, room.id)
+    const fault = bindingFault(w, device, room.id)
     if (fault) refuse(fault)
     writeLog(w, 'room', `关联设备：${device.name || device.sn}`, room.id)
     w.put('Device', device.id, { fkHousingId: room.id, fkBuildingId: room.fkBuildingId })
   }
 }
 
-const bySerials = (w: World, serials: unknown) =>
+const devicesBySerials = (w: World, serials: unknown) =>
   String(serials || refuse('请选择设备'))
     .split(',')
-    .map((sn) => bySerial(w, 'Device', sn))
+    .map((sn) => findBySerial(w, 'Device', sn))
 
-const unbound = (w: World) => selectDevices(w, {}).filter(({ fkHousingId }) => !fkHousingId)
+const unboundDevices = (w: World) => selectDevices(w, {}).filter(({ fkHousingId }) => !fkHousingId)
 
 serve(workOvertimeApi, {
-  getdeviceByHouseBind: ({ reqId }, w) => groups(w, inRoom(w, reqId)),
+  getdeviceByHouseBind: ({ reqId }, w) => groupDevices(w, roomDevices(w, reqId)),
   getdeviceByHouse: ({ reqId, keyWord, mbkHousingId }, w) =>
-    groups(w, given(reqId) ? inRoom(w, reqId) : everywhere(w, keyWord, mbkHousingId)),
+    groupDevices(w, isGiven(reqId) ? roomDevices(w, reqId) : allDevices(w, keyWord, mbkHousingId)),
 })
 serveTo(letsRooms, workOvertimeApi, {
   /**
@@ -81,7 +89,7 @@ serveTo(letsRooms, workOvertimeApi, {
     const isLeft = ({ id }: Doc) => !ids.includes(id) && (!known || known.includes(id))
     for (const device of devicesIn(w, mbkHousingId))
       if (device.typeId === Number(deviceType) && isLeft(device)) freeDevice(w, device)
-    bind(
+    bindDevices(
       w,
       mbkHousingId,
       ids.filter((id) => !known?.includes(id)).map((id) => w.get('Device', id)),
@@ -93,17 +101,17 @@ serveTo(letsRooms, workOvertimeApi, {
   },
 })
 serve(appApi, {
-  listForNotBind: (_, w) => unbound(w).filter(isAccess),
-  deviceQueryNoBind: (_, w) => unbound(w).filter((device) => !isAccess(device)),
+  listForNotBind: (_, w) => unboundDevices(w).filter(isAccess),
+  deviceQueryNoBind: (_, w) => unboundDevices(w).filter((device) => !isAccess(device)),
 })
 serveTo(letsRooms, appApi, {
   addToHouse({ houseId, sn, msgSend }, w) {
-    const doors = bySerials(w, sn)
-    bind(w, houseId, doors)
+    const doors = devicesBySerials(w, sn)
+    bindDevices(w, houseId, doors)
     const names = doors.map((door) => door?.name).join('、')
     const message = `${names}已关联${roomName(w, w.need('RentHousing', houseId))}`
     const sourceUrl = `/pagesB/rentHouse/rentHouseDetail?id=${houseId}&optState=2`
     if (Number(msgSend) === 1) tellAdmins(w, { header: '关联设备', message, sourceUrl })
   },
-  deviceBind: ({ fkHouseId, device }, w) => bind(w, fkHouseId, bySerials(w, device)),
+  deviceBind: ({ fkHouseId, device }, w) => bindDevices(w, fkHouseId, devicesBySerials(w, device)),
 })

@@ -3,12 +3,22 @@ import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { notReached, turned } from '../../../src/records/device'
 import { doorLink } from '../../../src/records/doorLink'
-import { given, isFound } from '../../kernel/kind'
+import { isGiven, isFound } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { Reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { isPlayed } from '../../model/causes'
-import { asKeeper, deviceOf, obeyed, online, openDoor, reached, rowsOf, answerWith, writeRecord } from './platform'
+import { simulatesDevices } from '../../model/causes'
+import {
+  asDeviceKeeper,
+  deviceOf,
+  answerCommand,
+  onlineDevice,
+  openDoor,
+  reachableDevice,
+  deviceRows,
+  answerWith,
+  writeDoorRecord,
+} from './platform'
 
 type Body = Record<string, any>
 
@@ -16,14 +26,14 @@ type Body = Record<string, any>
 const command =
   (msg: string, change: (body: Body) => object = () => ({})) =>
   (body: Body, w: World) => {
-    w.put('Device', reached(w, body).id, change(body))
-    return obeyed(msg)
+    w.put('Device', reachableDevice(w, body).id, change(body))
+    return answerCommand(msg)
   }
 
-const open = (body: Body, w: World) => openDoor(w, online(w, body), w.member!.name, '远程开门')
+const openRemotely = (body: Body, w: World) => openDoor(w, onlineDevice(w, body), w.member!.name, '远程开门')
 
-serveTo(asKeeper, appApi, {
-  entranceguardOpen: open,
+serveTo(asDeviceKeeper, appApi, {
+  entranceguardOpen: openRemotely,
   lcdconfig: command('二维码已设置到显示屏'),
   /** answers the path alone */
   getCodeSharePicPath(body, w) {
@@ -36,20 +46,20 @@ serveTo(asKeeper, appApi, {
   },
 })
 
-serveTo(asKeeper, deviceApi, {
-  oplock: open,
-  lockoplock: open,
+serveTo(asDeviceKeeper, deviceApi, {
+  oplock: openRemotely,
+  lockoplock: openRemotely,
   lockRecord({ startTime, endTime, username, ...query }, w) {
     const device = deviceOf(w, query)
     const found = w
       .by('DoorRecord', 'fkDeviceId', device.id)
       .filter(
         ({ openTimeFormat: time, fkWmjUsername }) =>
-          (!given(startTime) || time >= startTime) &&
-          (!given(endTime) || time.slice(0, endTime.length) <= endTime) &&
+          (!isGiven(startTime) || time >= startTime) &&
+          (!isGiven(endTime) || time.slice(0, endTime.length) <= endTime) &&
           isFound([fkWmjUsername], username),
       )
-    const { body } = rowsOf(device, found, query)
+    const { body } = deviceRows(device, found, query)
     return new Reply({ ...(body as object), recordCount: found.length })
   },
   devaddcard: (body, w) =>
@@ -58,25 +68,25 @@ serveTo(asKeeper, deviceApi, {
   setnoncVtwo: command('设置成功', ({ type }) => ({ nonc: Number(type) })),
   /** A code for this lock alone, good for one activation. */
   Activation(body, w) {
-    const device = reached(w, body)
+    const device = reachableDevice(w, body)
     const pwd = String(randomInt(10_000, 100_000))
     w.put('Device', device.id, { activation: pwd })
-    writeRecord(w, device, w.member!.name, '获取激活密码')
+    writeDoorRecord(w, device, w.member!.name, '获取激活密码')
     return answerWith('操作成功', { data: { pwd } })
   },
   lockActivation(body, w) {
-    const device = reached(w, body)
+    const device = reachableDevice(w, body)
     if (!device.activation || device.activation !== String(body.admin_pwd)) refuse('激活码不正确，请重新获取')
     w.put('Device', device.id, { activation: '', activated: true })
   },
   /** A password for a lock that is offline, which checks it by its clock. It isn't stored here. */
   onlinePwd(body, w) {
-    if (!isPlayed(w)) refuse(notReached)
-    writeRecord(w, deviceOf(w, body), w.member!.name, '获取离线密码')
+    if (!simulatesDevices(w)) refuse(notReached)
+    writeDoorRecord(w, deviceOf(w, body), w.member!.name, '获取离线密码')
     return { data: { pwd: String(randomInt(10_000_000, 100_000_000)) } }
   },
   hornGetDevinfo(body, w) {
-    const { id, rssi, volume = 3, speed = 3, tone = 3 } = reached(w, body)
+    const { id, rssi, volume = 3, speed = 3, tone = 3 } = reachableDevice(w, body)
     const number = id.slice(-8)
     const ids = { iccid: `898604${number}`, imei: `8642${number}`, project: 'marbeck-horn', version: 'V2.1.6' }
     return { data: { info: { ...ids, rssi, volume, speed, tone } } }
@@ -86,20 +96,20 @@ serveTo(asKeeper, deviceApi, {
   hornSeting: command('配置成功', ({ launch_tts, volume, speed, tone }) => ({ launch_tts, volume, speed, tone })),
   playvoice: command('语音已播放'),
   getDevice(body, w) {
-    const { sn, info = { similarity_threshold: 85, volume: 60, title: '欢迎光临' } } = reached(w, body)
+    const { sn, info = { similarity_threshold: 85, volume: 60, title: '欢迎光临' } } = reachableDevice(w, body)
     return { info, device_sn: sn }
   },
   editDevice: command('保存成功', ({ device_sn: _, ...info }) => ({ info })),
   setDeviceQr: command('设置成功', ({ qrcode_data = '' }) => ({ qrcode_data })),
   /** Resets a terminal: deletes its faces and settings. */
   deviceLogOut(body, w) {
-    const device = reached(w, body)
+    const device = reachableDevice(w, body)
     for (const { id } of w.by('Face', 'fkDeviceId', device.id)) w.remove('Face', id)
     w.put('Device', device.id, { info: undefined, qrcode_data: undefined })
   },
   queryAmm(body, w) {
     const { status, battery, switchState, typeId } = deviceOf(w, body)
-    if (!isPlayed(w)) return { data: {} }
+    if (!simulatesDevices(w)) return { data: {} }
     const on = status === 1 && switchState === 1 && typeId === 1
     const measured = on ? { voltage: 221.4, currents: 3.2, power: 708.5 } : { voltage: 0, currents: 0, power: 0 }
     return { data: { factory: '恒测仪表', battery, networkState: status, switchState, ...measured } }

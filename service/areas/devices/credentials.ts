@@ -5,9 +5,18 @@ import { isFound } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { accesses, beginning, cardsAt, causeOf, type Access } from '../../model/causes'
-import { calledHere } from '../../model/doors'
-import { asKeeper, changed, checkTimes, deviceOf, online, rowsOf, cardNumber, dropAlike } from './platform'
+import { validAccess, accessStart, cardsAt, accessCause, type Access } from '../../model/causes'
+import { holderName } from '../../model/doors'
+import {
+  asDeviceKeeper,
+  answerChange,
+  checkTimes,
+  deviceOf,
+  onlineDevice,
+  deviceRows,
+  cardNumber,
+  deleteAccess,
+} from './platform'
 
 type Body = Record<string, any>
 
@@ -21,11 +30,11 @@ interface Credential {
 }
 
 /** The endpoints for one kind of access data that a device stores. */
-function credentials(kind: Access, { search, unique, read }: Credential) {
+function credentialHandlers(kind: Access, { search, unique, read }: Credential) {
   const listed = (w: World, device: Doc) =>
     kind === 'DoorCard'
-      ? cardsAt(w, device).map((card) => ({ ...card, cardholder: calledHere(w, card.cardholder, card.phone) }))
-      : accesses(w, device, kind)
+      ? cardsAt(w, device).map((card) => ({ ...card, cardholder: holderName(w, card.cardholder, card.phone) }))
+      : validAccess(w, device, kind)
   const found = (w: World, device: Doc, { name, username = name }: Body) =>
     listed(w, device).filter((row) =>
       isFound(
@@ -41,45 +50,45 @@ function credentials(kind: Access, { search, unique, read }: Credential) {
 
   function checked(w: World, device: Doc, body: Body) {
     const sent = read(body)
-    const fields: Body = { ...sent, startTime: body.id ? sent.startTime : beginning(w, sent.startTime) }
+    const fields: Body = { ...sent, startTime: body.id ? sent.startTime : accessStart(w, sent.startTime) }
     const { phone, startTime: start, endtime, endTime: until = endtime } = fields
     checkTimes(w, start, until)
     const [field, name] = unique ?? []
     const same = (row: Doc) => row[field!] === fields[field!] && row.id !== String(body.id)
-    if (field && accesses(w, device, kind).some(same)) refuse(`该${name}已存在`)
+    if (field && validAccess(w, device, kind).some(same)) refuse(`该${name}已存在`)
     const before = listed(w, device).find(({ id }) => id === String(body.id))
-    return { ...fields, ...causeOf(w, device, { phone, start, until }, before) }
+    return { ...fields, ...accessCause(w, device, { phone, start, until }, before) }
   }
 
   return {
     list(query: Body, w: World) {
       const device = deviceOf(w, query)
-      return rowsOf(device, found(w, device, query), query)
+      return deviceRows(device, found(w, device, query), query)
     },
     add(body: Body, w: World) {
-      const device = online(w, body)
+      const device = onlineDevice(w, body)
       w.add(kind, { ...checked(w, device, { ...body, id: '' }), fkDeviceId: device.id })
-      return changed(w, '添加成功')
+      return answerChange(w, '添加成功')
     },
     edit(body: Body, w: World) {
-      const device = online(w, body)
+      const device = onlineDevice(w, body)
       w.put(kind, one(w, device, body).id, checked(w, device, body))
-      return changed(w, '保存成功')
+      return answerChange(w, '保存成功')
     },
     remove(body: Body, w: World) {
-      dropAlike(w, kind, one(w, online(w, body), body), unique?.[0])
-      return changed(w, '删除成功')
+      deleteAccess(w, kind, one(w, onlineDevice(w, body), body), unique?.[0])
+      return answerChange(w, '删除成功')
     },
     /** Deletes only the rows that match the list's search. */
     clear(query: Body, w: World) {
-      const device = online(w, query)
-      for (const row of found(w, device, query)) dropAlike(w, kind, row, unique?.[0])
-      return changed(w)
+      const device = onlineDevice(w, query)
+      for (const row of found(w, device, query)) deleteAccess(w, kind, row, unique?.[0])
+      return answerChange(w)
     },
   }
 }
 
-const fingers = credentials('Fingerprint', {
+const fingers = credentialHandlers('Fingerprint', {
   search: ['fpName'],
   read: ({ name, fp_id = String(randomInt(1, 1000)), start_time: startTime, end_time: endTime }) => ({
     fpId: fp_id,
@@ -88,7 +97,7 @@ const fingers = credentials('Fingerprint', {
     endTime,
   }),
 })
-const codes = credentials('LockCode', {
+const codes = credentialHandlers('LockCode', {
   search: ['pwd'],
   unique: ['pwd', '密码'],
   read: ({ pwd, start_time: startTime, end_time: endTime }) => ({
@@ -97,7 +106,7 @@ const codes = credentials('LockCode', {
     endTime,
   }),
 })
-const cards = credentials('DoorCard', {
+const cards = credentialHandlers('DoorCard', {
   search: ['cardsn', 'cardholder'],
   unique: ['cardsn', '门卡'],
   read: ({ card_id, start_time: startTime, end_time: endtime }) => ({
@@ -106,7 +115,7 @@ const cards = credentials('DoorCard', {
     endtime,
   }),
 })
-const faces = credentials('Face', {
+const faces = credentialHandlers('Face', {
   search: ['name', 'phone'],
   read: ({ sname, stelephoneNumber: phone, picURI, itype, startTime = '', endTime = '' }) => ({
     name: sname || refuse('请输入人脸名称'),
@@ -117,7 +126,7 @@ const faces = credentials('Face', {
   }),
 })
 
-serveTo(asKeeper, deviceApi, {
+serveTo(asDeviceKeeper, deviceApi, {
   fpListVtwo: fingers.list,
   fpaddVtwo: fingers.add,
   fpeditVtwo: fingers.edit,

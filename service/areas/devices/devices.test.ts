@@ -8,7 +8,7 @@ import { loginApi } from '@/api/loginApi'
 import { mobileApi } from '@/api/mobileApi'
 import { openService } from '../../../tests/service'
 import { sampleLogins, samplePassword } from '../../kernel/sample'
-import { dismiss } from '../../model/membership'
+import { endMembership } from '../../model/membership'
 
 const [door, lock, offline] = ['MJ20260301', 'MS20260302', 'MS20260317']
 
@@ -191,7 +191,7 @@ test('holders who registered without a name are called as the team calls their n
   const { id, phone } = guest.w.user
   const [name, both] = ['用户0001', '陈国强、李秀英']
   does(() => {
-    dismiss(w.root, w.team, guest.w.member!)
+    endMembership(w.root, w.team, guest.w.member!)
     w.root.put('User', id, { name })
     for (const one of both.split('、')) w.add('RentTenant', { name: one, tel: `${phone} 021-55556666`, status: 1 })
     // a card that was given before
@@ -329,7 +329,7 @@ test('a member’s keys and face follow their new phone number, and end with the
     [0, 0],
     [1, 1],
   ])
-  does(() => dismiss(w.root, w.team, w.need('EnterpriseEmp', id)))
+  does(() => endMembership(w.root, w.team, w.need('EnterpriseEmp', id)))
   expect(rights('13600000000')).toEqual([0, 0])
 })
 
@@ -341,7 +341,7 @@ test('a member’s key waits with them while a former colleague may still know t
   member.ask(accessApplyApi.lcdopenpre, { sn: door, key })
   const { id, name } = member.w.member!
   const { phone } = sampleLogins.operator
-  does(() => dismiss(w.root, w.team, signIn('operator').w.member!))
+  does(() => endMembership(w.root, w.team, signIn('operator').w.member!))
   expect([opens('member'), opens('operator')]).toEqual([1, 0])
   ask(mobileApi.editEmpAccount, { id, name, mobile: phone })
   expect([opens('member'), opens('operator')]).toEqual([0, 0])
@@ -387,9 +387,9 @@ test('a card goes to another holder only from the list of cards, and then ends w
   ask(deviceApi.addcard, { ...given, cardholder: `${member.name} `, phone: undefined }) // entered again
   expect(cards().at(-1)).toMatchObject({ phone: member.mobile })
   ask(deviceApi.addcard, { ...listed('A1'), cardholder: operator.name })
-  does(() => dismiss(w.root, w.team, member))
+  does(() => endMembership(w.root, w.team, member))
   expect(listed('A1')).toMatchObject({ cardholder: operator.name })
-  does(() => dismiss(w.root, w.team, operator))
+  does(() => endMembership(w.root, w.team, operator))
   expect(listed('A1')).toBeUndefined()
 })
 

@@ -3,39 +3,39 @@ import dayjs from 'dayjs'
 import { accessApplyApi } from '../../../src/api/accessApplyApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { isSwitchedOff, notReached } from '../../../src/records/device'
-import { given, isFound } from '../../kernel/kind'
+import { isGiven, isFound } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import {
-  accesses,
-  beginning,
+  validAccess,
+  accessStart,
   cardsAt,
-  causeOf,
-  causeOfTaking,
-  daysAt,
+  accessCause,
+  acceptedKeyCause,
+  tenantDaysAt,
   hasBegun,
-  homeOf,
-  isPlayed,
+  tenantBehind,
+  simulatesDevices,
   staysIn,
   type Stay,
 } from '../../model/causes'
-import { bySerial, calledHere, canBeTaken } from '../../model/doors'
-import { isWaiting } from '../../model/membership'
-import { forget } from '../../model/messages'
-import { adminsOf, byItself, numberOf, openedBy, tellOthers } from '../../model/people'
+import { findBySerial, holderName, canBeTaken } from '../../model/doors'
+import { awaitsAccess } from '../../model/membership'
+import { deleteMessages } from '../../model/messages'
+import { adminsOf, serviceWorld, colleaguePhone, hasFunction, tellOthers } from '../../model/people'
 import {
-  asKeeper,
+  asDeviceKeeper,
   cardNumber,
-  changed,
+  answerChange,
   checkTimes,
   deviceOf,
-  dropAlike,
-  isKeeper,
-  online,
+  deleteAccess,
+  keepsDevices,
+  onlineDevice,
   openDoor,
-  reached,
-  rowsOf,
+  reachableDevice,
+  deviceRows,
   answerWith,
 } from './platform'
 
@@ -48,7 +48,7 @@ const digest = (secret: unknown) => createHash('sha256').update(String(secret)).
 const secret = () => randomBytes(18).toString('hex')
 
 /** Checks the form of a key and returns its stored fields. */
-const termsOf = (w: World, { starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }: Body) => {
+const keyFields = (w: World, { starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }: Body) => {
   checkTimes(w, starttime, endtime)
   // 0 means no limit, and a value that is no number would have the same effect
   if (![shareNum, openNum].every((limit) => Number(limit ?? 0) >= 0)) refuse('可分享数或可开次数不正确')
@@ -62,7 +62,7 @@ const cardOf = (w: World, device: Doc, cardsn: unknown) =>
  * Saves a card of a controller, found by its number, since the rows of applications have ids of their own. Only forms
  * that were opened for a card may give it to somebody else.
  */
-function keepCard(
+function saveCard(
   w: World,
   device: Doc,
   {
@@ -81,11 +81,11 @@ function keepCard(
   checkTimes(w, '', endtime)
   const known = cardOf(w, device, cardsn)
   const holder = String(cardholder || owner || '').trim()
-  const shown = known && calledHere(w, known.cardholder, known.phone)
+  const shown = known && holderName(w, known.cardholder, known.phone)
   const isOwnForm = known?.id === String(id)
   // whoever registered without a name may have had another one when they got the card
   const key = w.get('DoorKey', id)
-  const isSameNumber = key && calledHere(w, key.name, key.phone) !== key.name && sent === known?.phone
+  const isSameNumber = key && holderName(w, key.name, key.phone) !== key.name && sent === known?.phone
   const isPassedOn = known && shown !== holder && !isSameNumber
   const opens = known && (!known.endtime || known.endtime > w.now)
   if (isPassedOn && opens && shown && !isOwnForm) refuse(`该门卡的持有人是${shown}，如需更换请在门卡列表中发卡`)
@@ -94,22 +94,23 @@ function keepCard(
   const former = known?.phone ?? ''
   const isNew = sent && sent !== former
   const livesThere = ({ tenants, until }: Stay) => until > w.now && tenants.includes(known?.givenTo)
-  const stays = !isPassedOn || (sent && homeOf(w, device, sent)) || staysIn(w, device.fkHousingId).some(livesThere)
-  const phone = (isNew ? sent : stays ? former : numberOf(w, holder)) || undefined
-  const cause = causeOf(w, device, { phone, until: endtime }, known)
+  const stays =
+    !isPassedOn || (sent && tenantBehind(w, device, sent)) || staysIn(w, device.fkHousingId).some(livesThere)
+  const phone = (isNew ? sent : stays ? former : colleaguePhone(w, holder)) || undefined
+  const cause = accessCause(w, device, { phone, until: endtime }, known)
   // the first day of a future tenant is preset, also for somebody whose card ends before
-  const isLate = !startTime || (given(endtime) && startTime > endtime)
+  const isLate = !startTime || (isGiven(endtime) && startTime > endtime)
   const times = { startTime: isLate ? w.now : startTime, endtime }
   const stored = known && shown === holder ? known.cardholder : holder
   const fields = { cardsn: cardNumber(cardsn), ...times, notes, cardholder: stored, phone, ...cause }
   if (known) w.put('DoorCard', known.id, fields)
   else w.add('DoorCard', { ...fields, fkDeviceId: device.id })
-  return changed(w, '门卡已保存')
+  return answerChange(w, '门卡已保存')
 }
 
 /** Sent keys that can still be accepted. They are listed with the others, so that they can be withdrawn. */
 const sentKeys = (w: World, device: Doc) =>
-  accesses(w, device, 'SharedKey')
+  validAccess(w, device, 'SharedKey')
     .filter(canBeTaken)
     .map((key): Doc => {
       const owner = key.takers.length ? `已领取${key.takers.length}次` : '未领取'
@@ -119,64 +120,64 @@ const sentKeys = (w: World, device: Doc) =>
     })
 
 /** A person's key, or one that was sent without naming anybody. */
-function keyOf(w: World, id: unknown) {
+function keyById(w: World, id: unknown) {
   const found = w.find(id)
   return found?.kind === 'DoorKey' || found?.kind === 'SharedKey'
     ? ({ kind: found.kind, doc: found.doc } as const)
     : refuse('记录不存在或已删除')
 }
 
-function decide(w: World, device: Doc, body: Body) {
-  const { kind, doc: key } = keyOf(w, body.id)
+function saveKey(w: World, device: Doc, body: Body) {
+  const { kind, doc: key } = keyById(w, body.id)
   if (key.fkDeviceId !== device.id) refuse('记录不存在或已删除')
   const person = kind === 'DoorKey' && { phone: body.phone, status: body.isAudit ? granted : asked }
-  const before = key.status === asked ? undefined : accesses(w, device, kind).find(({ id }) => id === key.id)
-  const cause = causeOf(w, device, { phone: body.phone, start: body.starttime, until: body.endtime }, before)
-  w.put(kind, key.id, { ...termsOf(w, body), ...person, ...cause })
-  if (body.isAudit) forget(w, key.id)
+  const before = key.status === asked ? undefined : validAccess(w, device, kind).find(({ id }) => id === key.id)
+  const cause = accessCause(w, device, { phone: body.phone, start: body.starttime, until: body.endtime }, before)
+  w.put(kind, key.id, { ...keyFields(w, body), ...person, ...cause })
+  if (body.isAudit) deleteMessages(w, key.id)
   return answerWith(body.isAudit ? '钥匙已通过审核' : '钥匙已保存')
 }
 
-serveTo(asKeeper, deviceApi, {
+serveTo(asDeviceKeeper, deviceApi, {
   applyList({ status, username, ...query }, w) {
     const device = deviceOf(w, query)
-    const keys = accesses(w, device, 'DoorKey').map((key): Doc => {
-      const name = calledHere(w, key.name, key.phone)
+    const keys = validAccess(w, device, 'DoorKey').map((key): Doc => {
+      const name = holderName(w, key.name, key.phone)
       return { ...key, name, owner: name }
     })
     const found = [...keys, ...sentKeys(w, device)].filter(
       (key) => key.status === Number(status || asked) && isFound([key.name, key.phone], username),
     )
-    return rowsOf(device, found, query)
+    return deviceRows(device, found, query)
   },
   wmjDeleteUser({ id }, w) {
-    const { kind, doc } = keyOf(w, id)
+    const { kind, doc } = keyById(w, id)
     w.remove(kind, doc.id)
-    forget(w, doc.id)
+    deleteMessages(w, doc.id)
   },
   /** Serves three forms of a controller, told apart by their fields: settings, cards and keys. */
   addcard(body, w) {
     if (body.distance === undefined)
       // the service alone keeps phone keys, so the device may be offline
-      return body.cardsn ? keepCard(w, online(w, body), body) : decide(w, deviceOf(w, body), body)
-    const device = reached(w, body)
+      return body.cardsn ? saveCard(w, onlineDevice(w, body), body) : saveKey(w, deviceOf(w, body), body)
+    const device = reachableDevice(w, body)
     const { distance, lockName, isShare, isManager, isManager1, isManage2 } = body
     w.put('Device', device.id, { settings: { distance, lockName, isShare, isManager, isManager1, isManage2 } })
     return answerWith('参数设置成功')
   },
   delcard({ cardsn, ...body }, w) {
-    const device = online(w, body)
+    const device = onlineDevice(w, body)
     const card = cardOf(w, device, cardsn) ?? refuse('门卡不存在或已删除')
-    dropAlike(w, 'DoorCard', card, 'cardsn')
-    return changed(w)
+    deleteAccess(w, 'DoorCard', card, 'cardsn')
+    return answerChange(w)
   },
   /** Creates a key for whoever gets the secret, of which only the digest is stored. */
   keycreate(body, w) {
-    if (!isPlayed(w)) refuse(notReached)
+    if (!simulatesDevices(w)) refuse(notReached)
     const device = deviceOf(w, body)
     const key = secret()
-    const terms = termsOf(w, { ...body, starttime: beginning(w, body.starttime) })
-    const cause = { ...causeOf(w, device, { start: terms.starttime, until: terms.endtime }), sentBy: w.member!.id }
+    const terms = keyFields(w, { ...body, starttime: accessStart(w, body.starttime) })
+    const cause = { ...accessCause(w, device, { start: terms.starttime, until: terms.endtime }), sentBy: w.member!.id }
     w.add('SharedKey', { ...terms, ...cause, fkDeviceId: device.id, digest: digest(key), takers: [] })
     return answerWith('钥匙已生成', key)
   },
@@ -186,44 +187,46 @@ serveTo(asKeeper, deviceApi, {
  * The device with the code on its door, and its team's records. The user may be from another team. Refuses if no
  * platform reaches the device, since nobody could open the door.
  */
-function scanned(w: World, sn: unknown) {
-  const team = bySerial(w.root, 'DeviceSerial', sn)?.team
-  const device = team && bySerial(w.root.of(team), 'Device', sn)
+function scannedDoor(w: World, sn: unknown) {
+  const team = findBySerial(w.root, 'DeviceSerial', sn)?.team
+  const device = team && findBySerial(w.root.of(team), 'Device', sn)
   if (!device) refuse('门禁不存在或已移除')
   const there = w.root.of(team)
-  return isPlayed(there) ? { device, there } : refuse(notReached)
+  return simulatesDevices(there) ? { device, there } : refuse(notReached)
 }
 
-const keysOf = (w: World, there: Records, device: Doc) =>
-  accesses(
+const keysOfUser = (w: World, there: Records, device: Doc) =>
+  validAccess(
     there,
     device,
     'DoorKey',
     there
       .by('DoorKey', 'phone', w.user.phone)
-      .filter(({ fkDeviceId, givenTo }) => fkDeviceId === device.id && !isWaiting(there.get('EnterpriseEmp', givenTo))),
+      .filter(
+        ({ fkDeviceId, givenTo }) => fkDeviceId === device.id && !awaitsAccess(there.get('EnterpriseEmp', givenTo)),
+      ),
   )
 
-const goodKeys = (w: World, there: Records, device: Doc) =>
-  keysOf(w, there, device).filter(
+const grantedKeys = (w: World, there: Records, device: Doc) =>
+  keysOfUser(w, there, device).filter(
     ({ status, openNum, opened = 0 }) => status === granted && (!Number(openNum) || opened < Number(openNum)),
   )
 /** The key with which the user can open the door now. */
 const validKey = (w: World, there: Records, device: Doc) =>
-  goodKeys(w, there, device).find((key) => hasBegun(key, w.now))
+  grantedKeys(w, there, device).find((key) => hasBegun(key, w.now))
 
 /** The time from which users who can't open the door yet have a valid key. */
 const opensFrom = (w: World, there: Records, device: Doc): string | undefined =>
-  goodKeys(w, there, device)
+  grantedKeys(w, there, device)
     .map(({ starttime }) => starttime)
     .sort()[0]
 const mayOpen = (w: World, there: Records, device: Doc) =>
-  Boolean(validKey(w, there, device) || (w.team === there.team && isKeeper(w)))
+  Boolean(validKey(w, there, device) || (w.team === there.team && keepsDevices(w)))
 
 /** The proposed term of a requested key: that of the tenant, or else a year. */
-function daysFor(w: World, there: Records, device: Doc) {
+function proposedTerm(w: World, there: Records, device: Doc) {
   const year = dayjs(w.now).add(1, 'year').format('YYYY-MM-DD HH:mm:ss')
-  const [days] = daysAt(there, device, w.user.phone)
+  const [days] = tenantDaysAt(there, device, w.user.phone)
   return { starttime: days?.start || w.now, endtime: days?.end || year }
 }
 
@@ -234,41 +237,42 @@ function takeKey(w: World, there: Records, device: Doc, key: unknown) {
   const { id, takers, starttime, endtime, isManager, openNum, notes, isAudit } = shared
   if (takers.includes(w.user.id)) return // even if the accepted key was deleted
   if (!canBeTaken(shared)) refuse('钥匙已被领取')
-  if (!accesses(there, device, 'SharedKey').some((good) => good.id === id)) refuse('钥匙已过期')
+  if (!validAccess(there, device, 'SharedKey').some((good) => good.id === id)) refuse('钥匙已过期')
   const { name, phone } = w.user
-  const tenant = homeOf(there, device, phone)
+  const tenant = tenantBehind(there, device, phone)
   const sharedWith: string[] = tenant ? [...(shared.sharedWith ?? []), tenant] : shared.sharedWith
   there.put('SharedKey', id, { takers: [...takers, w.user.id], sharedWith })
   if (tenant) for (const taken of there.by('DoorKey', 'takenFrom', id)) there.put('DoorKey', taken.id, { sharedWith })
   const status = isAudit ? granted : asked
-  const cause = causeOfTaking(there, device, phone, shared)
+  const cause = acceptedKeyCause(there, device, phone, shared)
   const terms = { starttime, endtime, isManager, openNum, notes, isAudit, takenFrom: id, sharedWith, ...cause }
   const taken = there.add('DoorKey', { ...terms, name, owner: name, phone, status, fkDeviceId: device.id })
-  if (!isAudit) tellAsked(w, there, device, taken)
+  if (!isAudit) tellOfRequest(w, there, device, taken)
 }
 
-const waits = (w: World, there: Records, device: Doc) => keysOf(w, there, device).some(({ status }) => status === asked)
+const hasAsked = (w: World, there: Records, device: Doc) =>
+  keysOfUser(w, there, device).some(({ status }) => status === asked)
 /** Tells everybody who can decide on a requested key. The user may be from another team. */
-function tellAsked({ root, user }: World, there: Records, device: Doc, { id: fkBillId, owner, phone }: Doc) {
-  const name = calledHere(there, owner, phone)
+function tellOfRequest({ root, user }: World, there: Records, device: Doc, { id: fkBillId, owner, phone }: Doc) {
+  const name = holderName(there, owner, phone)
   const message = `${name}申请“${device.name || device.sn}”的钥匙`
   const news = { header: '钥匙申请', message, fkBillId, sourceUrl: `/pagesA/mindDevice/wmj/keyManage?sn=${device.sn}` }
   const admins = adminsOf(there).map(({ id }) => id)
-  const decides = (member: Doc) => admins.includes(member.id) || openedBy(there, member, '智能设备', '门禁设备')
-  tellOthers(byItself({ root, user, team: there.team }), news, decides)
+  const decides = (member: Doc) => admins.includes(member.id) || hasFunction(there, member, '智能设备', '门禁设备')
+  tellOthers(serviceWorld({ root, user, team: there.team }), news, decides)
 }
 
 /** Returns the device of a pass, which is valid for one person at one door. */
-function passed(w: World, token: unknown) {
+function doorOfPass(w: World, token: unknown) {
   const pass = w.root.by('DoorPass', 'digest', digest(token))[0]
   if (!pass || pass.fkUserId !== w.user.id) refuse('授权已失效，请重新授权')
-  return scanned(w, pass.sn)
+  return scannedDoor(w, pass.sn)
 }
 
 serve(accessApplyApi, {
   /** Issues a pass for a door. The phone number is that of the login. */
   lcdopenpre({ sn, key }, w) {
-    const { device, there } = scanned(w, sn)
+    const { device, there } = scannedDoor(w, sn)
     if (key) takeKey(w, there, device, key)
     for (const pass of w.root.by('DoorPass', 'fkUserId', w.user.id))
       if (pass.sn === device.sn) w.root.remove('DoorPass', pass.id)
@@ -278,13 +282,13 @@ serve(accessApplyApi, {
   },
   /** 1: may open, 2: must ask for a key, 3: has asked, 4: may open from a day on */
   isApplyRight({ token }, w) {
-    const { device, there } = passed(w, token)
+    const { device, there } = doorOfPass(w, token)
     if (mayOpen(w, there, device)) return reply(null, { msg: '1' })
     const from = opensFrom(w, there, device)
-    return from ? reply({ from }, { msg: '4' }) : reply(null, { msg: waits(w, there, device) ? '3' : '2' })
+    return from ? reply({ from }, { msg: '4' }) : reply(null, { msg: hasAsked(w, there, device) ? '3' : '2' })
   },
   lcdopen({ token }, w) {
-    const { device, there } = passed(w, token)
+    const { device, there } = doorOfPass(w, token)
     const from = opensFrom(w, there, device)
     if (!mayOpen(w, there, device))
       refuse(from ? `您的钥匙从${from.slice(0, 16)}起可以开门` : '您没有该门的有效钥匙，请先申请')
@@ -292,18 +296,18 @@ serve(accessApplyApi, {
     if (isSwitchedOff(device)) refuse('门禁已停用，请联系管理人员')
     const key = validKey(w, there, device)
     if (key) there.put('DoorKey', key.id, { opened: (key.opened ?? 0) + 1 })
-    return openDoor(there, device, calledHere(there, key?.name ?? w.user.name, w.user.phone), '扫码开门')
+    return openDoor(there, device, holderName(there, key?.name ?? w.user.name, w.user.phone), '扫码开门')
   },
   applyAdd({ name, memo, sn }, w) {
-    const { device, there } = scanned(w, sn || refuse('请扫描门上的二维码后申请'))
-    if (waits(w, there, device)) refuse('您已提交过申请，请等待审核')
+    const { device, there } = scannedDoor(w, sn || refuse('请扫描门上的二维码后申请'))
+    if (hasAsked(w, there, device)) refuse('您已提交过申请，请等待审核')
     const owner = String(name || w.user.name)
     const { phone } = w.user
-    const days = daysFor(w, there, device)
-    const cause = causeOf(there, device, { phone, start: days.starttime, until: days.endtime })
+    const days = proposedTerm(w, there, device)
+    const cause = accessCause(there, device, { phone, start: days.starttime, until: days.endtime })
     const terms = { ...days, ...cause, isShare: false, isManager: false, isAudit: false, shareNum: 0, openNum: 0 }
     const key = { ...terms, name: owner, owner, phone, notes: memo, status: asked, fkDeviceId: device.id }
-    tellAsked(w, there, device, there.add('DoorKey', key))
+    tellOfRequest(w, there, device, there.add('DoorKey', key))
     return answerWith('申请已提交，请等待审核')
   },
 })

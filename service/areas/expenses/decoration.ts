@@ -5,17 +5,17 @@ import { taskTypes } from '../../../src/records/work'
 import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { processes } from '../../model/approvals'
-import { totals } from '../../model/counted'
+import { billTotals } from '../../model/counted'
 import { decorationCosts } from '../../model/decorationCosts'
-import { byCode, deskList, steps } from '../../model/desks'
+import { byCode, deskList, twoStepDesk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { paymentWork, type Rows } from '../../model/pending'
 import { decides, handlesBills, seesDeals } from '../../model/people'
-import { requests } from '../../model/requests'
+import { declareRequests } from '../../model/requests'
 import { menu } from './menu'
 
-const name = 'RentNovationBill'
-const works = requests(name, {
+const decorationKind = 'RentNovationBill'
+const decorationBills = declareRequests(decorationKind, {
   process: () => processes.decoration,
   places: {
     audits: rowOf(menu, '装修批量审核'),
@@ -28,37 +28,37 @@ const works = requests(name, {
   flow: { name: '装修流水', page: ({ id }) => `/pagesB/batch/decoration/detail?id=${id}&optState=2` },
   codes: { bill: 6, flow: 3 },
 })
-const { audits, approvals, bookings, reviews } = works
-const levels = steps(approvals, bookings)
+const { audits, approvals, bookings, reviews } = decorationBills
+const twoStepPayments = twoStepDesk(approvals, bookings)
 
 /** Payments without a room, until somebody assigns them to some. */
-const roomless: Rows = (w) =>
+const roomlessFlows: Rows = (w) =>
   w
-    .by(name, 'fkHousingId', '')
+    .by(decorationKind, 'fkHousingId', '')
     .flatMap(({ id }) => w.by('Payment', 'billId', id))
     .filter(({ cashDate, rooms }) => cashDate && !rooms)
     .map((payment) => paymentWork(w, payment))
 
 serveTo(handlesBills, leaseBaseApi, {
-  addRentNovationBill: works.add,
-  editRentNovationBill: works.edit,
-  deleteRentNovationBill: works.remove,
-  getObjLastRentNovationBill: works.lastAccount,
+  addRentNovationBill: decorationBills.add,
+  editRentNovationBill: decorationBills.edit,
+  deleteRentNovationBill: decorationBills.remove,
+  getObjLastRentNovationBill: decorationBills.lastAccount,
   splitRentNovationFlow({ id, fkHousingIds = [] }, w) {
     if (!fkHousingIds.length) refuse('请至少选择一个房源')
-    if (!roomless(w).some(({ payments }) => payments[0]!.id === String(id))) refuse('该流水已分解，请刷新查看')
+    if (!roomlessFlows(w).some(({ payments }) => payments[0]!.id === String(id))) refuse('该流水已分解，请刷新查看')
     const rooms = (fkHousingIds as string[]).map((room) => w.need('RentHousing', room, '房源不存在或已删除').id)
     w.put('Payment', id, { rooms })
   },
 })
 serveTo(seesDeals, leaseBaseApi, {
-  getDetailRentNovationBill: works.detail,
-  getPageListRentNovationBill: byCode('queryType', { 10: works.list, 20: audits.list, 600: audits.list }),
-  getDetailRentNovationFlow: works.flow,
+  getDetailRentNovationBill: decorationBills.detail,
+  getPageListRentNovationBill: byCode('queryType', { 10: decorationBills.list, 20: audits.list, 600: audits.list }),
+  getDetailRentNovationFlow: decorationBills.flow,
   getPageListRentNovationFlow: byCode('queryType', {
     20: bookings.list,
     21: reviews.list,
-    30: deskList(roomless),
+    30: deskList(roomlessFlows),
   }),
 })
 serveTo(decides, leaseBaseApi, {
@@ -68,13 +68,13 @@ serveTo(decides, leaseBaseApi, {
 })
 serveTo(decides, extraBillApi, {
   auditBillNovationNew: audits.decide,
-  getPageListRentNovationBillPay: levels.list,
-  payBillNovationNew: levels.decide,
+  getPageListRentNovationBillPay: twoStepPayments.list,
+  payBillNovationNew: twoStepPayments.decide,
 })
 serveTo(seesDeals, appApi, {
   /** The costs of one company or all, whatever the list is filtered by. */
   costStatistics({ fkCompanyId }, w) {
-    const { paid, unpaid } = totals(decorationCosts(w, { fkCompanyId }))
+    const { paid, unpaid } = billTotals(decorationCosts(w, { fkCompanyId }))
     return { staticAmountVal: unpaid, financeAmount: paid }
   },
 })

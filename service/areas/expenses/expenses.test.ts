@@ -11,7 +11,7 @@ import type { RentOtherBill } from '../../../src/records/otherBill'
 import { minus, sum } from '../../../src/utils/money'
 import { openService, type TestService } from '../../../tests/service'
 import { flows } from '../../model/flows'
-import { pending } from '../../model/pending'
+import { pendingWork } from '../../model/pending'
 
 let service: TestService
 let ask: TestService['ask']
@@ -328,11 +328,11 @@ test('a payment without a room can be divided over several rooms once, to the ce
 })
 
 test('a bill without a company can be saved only as a draft', () => {
-  const before = pending(service.w).length
+  const before = pendingWork(service.w).length
   const without = { ...head(2), fkCompanyId: '', feeFormList: [line(5)] }
   expect(answer(leaseBaseApi.addRentNovationBill, without)).toMatchObject({ msg: '请选择所属公司' })
   expect(answer(leaseBaseApi.addRentNovationBill, { ...without, status: 1 })).toMatchObject({ code: 200 })
-  expect(pending(service.w)).toHaveLength(before)
+  expect(pendingWork(service.w)).toHaveLength(before)
 })
 
 test('a new request proposes the payee’s last account, unless another one has replaced it on their card', () => {

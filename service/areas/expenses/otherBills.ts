@@ -4,19 +4,19 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { otherFlowPage } from '../../../src/records/flow'
 import { serve, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { isOwn, processes } from '../../model/approvals'
-import { isHidden } from '../../model/bills'
-import { counted, totals } from '../../model/counted'
-import { byCode, paymentDesk, steps } from '../../model/desks'
+import { actsAsSubmitter, processes } from '../../model/approvals'
+import { hidesPerson } from '../../model/bills'
+import { dividedBills, billTotals } from '../../model/counted'
+import { byCode, paymentDesk, twoStepDesk } from '../../model/desks'
 import { linkTo } from '../../model/link'
 import { rowOf } from '../../model/menu'
-import { recall } from '../../model/payments'
+import { recallDocument } from '../../model/payments'
 import { decides, handlesBills, keepsLoans, letsRooms, may, seesDeals } from '../../model/people'
-import { requests } from '../../model/requests'
+import { declareRequests } from '../../model/requests'
 import { menu } from './menu'
 
-const name = 'RentOtherBill'
-const others = requests(name, {
+const otherBillKind = 'RentOtherBill'
+const otherBills = declareRequests(otherBillKind, {
   process: ({ type }) => (type === 1 ? processes.otherIncome : processes.payment),
   places: {
     audits: rowOf(menu, '其他账单审核'),
@@ -30,66 +30,68 @@ const others = requests(name, {
   flow: { name: '其他流水', page: ({ id, type }) => linkTo(...otherFlowPage(id, type === 1)) },
   codes: { bill: 2, flow: 2 },
 })
-const { audits, approvals, bookings, reviews } = others
+const { audits, approvals, bookings, reviews } = otherBills
 
-const receipts = paymentDesk(name, 'book', { fits: ({ direction }) => direction === 1 })
-const pays = paymentDesk(name, 'book', { fits: ({ direction }) => direction === 2 })
-const levels = steps(approvals, bookings)
+const collectionDesk = paymentDesk(otherBillKind, 'book', { fits: ({ direction }) => direction === 1 })
+const payDesk = paymentDesk(otherBillKind, 'book', { fits: ({ direction }) => direction === 2 })
+const twoStepPayments = twoStepDesk(approvals, bookings)
 
 /** Refuses users who neither handle bills nor submitted this one, such as a claim or a dividend. */
 function checkSubmitter(w: World, id: unknown) {
-  const bill = w.get(name, id)
-  if (!handlesBills(w) && !(bill && isOwn(w, bill))) refuse('您没有操作权限')
+  const bill = w.get(otherBillKind, id)
+  if (!handlesBills(w) && !(bill && actsAsSubmitter(w, bill))) refuse('您没有操作权限')
 }
 
 serveTo(handlesBills, leaseBaseApi, {
-  addRentOtherBillNew: others.add,
-  getObjLastRentOtherBill: others.lastAccount,
+  addRentOtherBillNew: otherBills.add,
+  getObjLastRentOtherBill: otherBills.lastAccount,
 })
 serve(leaseBaseApi, {
   editRentOtherBill(form, w) {
     checkSubmitter(w, form.id)
-    others.edit(form, w)
+    otherBills.edit(form, w)
   },
   deleteRentOtherBill(body, w) {
     checkSubmitter(w, body.reqId)
-    others.remove(body, w)
+    otherBills.remove(body, w)
   },
   /** Also for its submitter and the member whose claim it is, since messages lead them here, and for shareholders. */
   getDetailRentOtherBill(body, w) {
-    const bill = w.need(name, body.reqId)
+    const bill = w.need(otherBillKind, body.reqId)
     const isTheirs = (bill.claimedAt || bill.dividendId) && bill.objPersonId === w.member?.id
-    if (!isTheirs && !isOwn(w, bill) && !seesDeals(w)) refuse('您没有操作权限')
-    return others.detail(body, w)
+    if (!isTheirs && !actsAsSubmitter(w, bill) && !seesDeals(w)) refuse('您没有操作权限')
+    return otherBills.detail(body, w)
   },
 })
 serveTo(seesDeals, leaseBaseApi, {
-  getPageListRentOtherBill: byCode('queryType', { 10: others.list, 20: audits.list, 600: audits.list }),
+  getPageListRentOtherBill: byCode('queryType', { 10: otherBills.list, 20: audits.list, 600: audits.list }),
   /** the open and the paid total of payment requests */
   getPageListRentOtherFee(_, w) {
-    const { paid, unpaid } = totals(counted(w, { inOutType: 2 }, [name]).filter(({ bill }) => !isHidden(bill)))
+    const { paid, unpaid } = billTotals(
+      dividedBills(w, { inOutType: 2 }, [otherBillKind]).filter(({ bill }) => !hidesPerson(bill)),
+    )
     return { treatFee: unpaid, ceaseFee: paid }
   },
-  getDetailRentOtherFlow: others.flow,
-  getPageListRentOtherFlow: byCode('queryType', { 20: pays.list, 30: receipts.list, 21: reviews.list }),
+  getDetailRentOtherFlow: otherBills.flow,
+  getPageListRentOtherFlow: byCode('queryType', { 20: payDesk.list, 30: collectionDesk.list, 21: reviews.list }),
 })
 serveTo(decides, leaseBaseApi, {
   auditRentOtherBill: audits.decide,
-  payRentOtherFlow: pays.decide,
-  receiveRentOtherFlow: receipts.decide,
+  payRentOtherFlow: payDesk.decide,
+  receiveRentOtherFlow: collectionDesk.decide,
   reviewRentOtherFlow: reviews.decide,
 })
-serveTo(handlesBills, newfunctionApi, { getaccountByotherBill: others.lastAccount })
+serveTo(handlesBills, newfunctionApi, { getaccountByotherBill: otherBills.lastAccount })
 serve(newfunctionApi, {
   /** Also withdraws settlements, wages and room applications, for those who submitted them. */
   otherBillCancel({ reqId }, w) {
     // members who have lost their functions may withdraw their own requests, such as claims, but no wage sheet
     if (!letsRooms(w) && !keepsLoans(w) && !may(w, '发工资')) checkSubmitter(w, reqId)
-    recall(w, reqId)
+    recallDocument(w, reqId)
   },
 })
 serveTo(decides, extraBillApi, {
   auditBillOtherNew: audits.decide,
-  getPageListRentOtherBillPay: levels.list,
-  payBillOtherNew: levels.decide,
+  getPageListRentOtherBillPay: twoStepPayments.list,
+  payBillOtherNew: twoStepPayments.decide,
 })

@@ -9,7 +9,7 @@ export const after = ['base', 'contracts']
 type Line = [subject: string, amount: number, memo: string, fee?: number]
 
 /** Income (1) and costs (2) of the buildings outside contracts, then their decorations. */
-const others: Record<1 | 2, Line[]> = {
+const otherLines: Record<1 | 2, Line[]> = {
   1: [
     ['广告位出租', 8800, '电梯广告四季度'],
     ['会议室出租', 1200, '', 7.2],
@@ -22,7 +22,7 @@ const others: Record<1 | 2, Line[]> = {
     ['差旅交通', 412.8, '带看交通'],
   ],
 }
-const works: Line[] = [
+const decorationLines: Line[] = [
   ['拆除清运', 3200, '旧隔断拆除，垃圾外运'],
   ['强电', 5600, '线路改造，增加插座12个'],
   ['乳胶漆', 4350.5, '墙面修补后两遍乳胶漆'],
@@ -81,7 +81,7 @@ export function fill(sample: Sample) {
   /** bills that are paid, or wait at each step */
   function other(at: number) {
     const type = at % 7 < 3 ? 1 : 2
-    const lines = others[type]
+    const lines = otherLines[type]
     const form = bill(at, lines[at % lines.length]!, at % 3 ? undefined : rooms[at])
     const draft = at % 13 === 0 || at === 15
     sample.call(leaseBaseApi.addRentOtherBillNew, { ...form, type, status: draft ? 1 : 2 })
@@ -97,12 +97,15 @@ export function fill(sample: Sample) {
   for (let at = 40; at > 2; at--) other(at)
   const colleague = world.by('EnterpriseEmp', 'name', sampleLogins.member.name)[0]!
   const two: Level[] = [{ empIds: [world.member!.id] }, { empIds: [colleague.id] }]
-  during(sample, [processes.otherIncome, processes.payment], two, () => [2, 1].forEach(other))
+  withLevels(sample, [processes.otherIncome, processes.payment], two, () => [2, 1].forEach(other))
 
   const { id: fkProjectId, name: fkProjectName } = world.need('RentProject', sample.id('project.main'))
   for (let at = 38; at > 0; at -= 2) {
     const project = at % 3 ? { fkProjectId, fkProjectName } : {}
-    const form = { ...bill(at, works[at % works.length]!, at % 4 ? rooms[at + 3] : undefined), ...project }
+    const form = {
+      ...bill(at, decorationLines[at % decorationLines.length]!, at % 4 ? rooms[at + 3] : undefined),
+      ...project,
+    }
     const draft = at === 20
     sample.call(leaseBaseApi.addRentNovationBill, { ...form, novationDate: form.billDate, status: draft ? 1 : 2 })
     if (draft || at <= 6) continue
@@ -115,7 +118,7 @@ export function fill(sample: Sample) {
     if (at > 18) sample.call(leaseBaseApi.reviewRentNovationFlow, decision(3, [work.id]))
   }
   const approvedFirst = [anyone, { ...anyone, flowFlag: 1 as const }, anyone]
-  during(sample, [processes.moneyIn, processes.moneyOut], approvedFirst, () => {
+  withLevels(sample, [processes.moneyIn, processes.moneyOut], approvedFirst, () => {
     const latest = (kind: string) =>
       world
         .by(kind, 'status', 2)
@@ -131,7 +134,7 @@ export function fill(sample: Sample) {
 const anyone: Level = { empIds: [] }
 
 /** Runs something while processes have these levels, which its documents keep. */
-function during({ world }: Sample, some: Process[], levels: Level[], run: () => void) {
+function withLevels({ world }: Sample, some: Process[], levels: Level[], run: () => void) {
   for (const { id: processId } of some) world.add('RentProcess', { processId, levels })
   run()
   for (const { id: processId } of some) world.add('RentProcess', { processId, levels: [] })

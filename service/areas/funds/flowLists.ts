@@ -2,25 +2,25 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { page } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { asked, billPaid, isHidden, vouchersOf } from '../../model/bills'
+import { billFilter, billOfPayment, hidesPerson, vouchersOf } from '../../model/bills'
 import { workRow } from '../../model/desks'
 import type { Stage } from '../../model/payments'
 import { paymentWork } from '../../model/pending'
 import { may, seesMoney } from '../../model/people'
 
 /** The stages of payments on each list: not yet moved, moved, and reviewed. */
-const stages: Record<string, Stage[]> = { 41: ['audit', 'book'], 42: ['review'], 43: ['done'] }
+const stagesByList: Record<string, Stage[]> = { 41: ['audit', 'book'], 42: ['review'], 43: ['done'] }
 
 /** The payments on bills of one kind, newest first, with their total. */
-const list = (kind: string) =>
-  when({ queryType: Object.keys(stages) }, (query, w: World) => {
-    const wanted = asked(w, query)
+const listFlows = (kind: string) =>
+  when({ queryType: Object.keys(stagesByList) }, (query, w: World) => {
+    const wanted = billFilter(w, query)
     const found = w
       .all(kind)
       .flatMap(({ id }) => w.by('Payment', 'billId', id))
-      .filter(({ stage }) => stages[query.queryType]!.includes(stage))
-      .map((payment) => ({ payment, bill: billPaid(w, payment) }))
-      .filter(({ bill }) => wanted(bill) && !isHidden(bill))
+      .filter(({ stage }) => stagesByList[query.queryType]!.includes(stage))
+      .map((payment) => ({ payment, bill: billOfPayment(w, payment) }))
+      .filter(({ bill }) => wanted(bill) && !hidesPerson(bill))
       .map(({ payment, bill }) => ({ payment, bill, date: payment.cashDate || payment.payDate || bill.due }))
       .sort((a, b) => `${b.date} ${b.payment.id}`.localeCompare(`${a.date} ${a.payment.id}`))
     return page(
@@ -36,8 +36,10 @@ const list = (kind: string) =>
   })
 
 serveTo(seesMoney, leaseBaseApi, {
-  getPageListRentOtherFlow: list('RentOtherBill'),
-  getPageListRentNovationFlow: list('RentNovationBill'),
-  getPageListRentLendFlow: list('RentLendBill'),
+  getPageListRentOtherFlow: listFlows('RentOtherBill'),
+  getPageListRentNovationFlow: listFlows('RentNovationBill'),
+  getPageListRentLendFlow: listFlows('RentLendBill'),
 })
-serveTo((w) => seesMoney(w) || may(w, '发工资'), leaseBaseApi, { getPageListRentWageFlow: list('RentWageBillEmp') })
+serveTo((w) => seesMoney(w) || may(w, '发工资'), leaseBaseApi, {
+  getPageListRentWageFlow: listFlows('RentWageBillEmp'),
+})

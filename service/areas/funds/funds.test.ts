@@ -8,7 +8,7 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { FlowDay } from '../../../src/records/flow'
 import { minus, showAmount, sum } from '../../../src/utils/money'
 import { openService, type TestService } from '../../../tests/service'
-import { move, raise } from '../../model/payments'
+import { decidePayments, registerPayment } from '../../model/payments'
 
 let service: TestService
 beforeEach(async () => (service = await openService()))
@@ -111,9 +111,9 @@ test('an account’s balance starts from its first comparison with the bank, and
   const receive = (amount: number, cashDate = w.today) =>
     does(() => {
       const about = { type: 1, fkCompanyId, status: 3, billDate: cashDate, applyAmount: amount, otherAmount: 0 }
-      const { id } = raise(w, w.add('RentOtherBill', about).id, { planAmount: amount })
+      const { id } = registerPayment(w, w.add('RentOtherBill', about).id, { planAmount: amount })
       w.put('Payment', id, { stage: 'book' })
-      move(w, 'book', [id], { agree: true, cashDate, fkAccountId: account.id })
+      decidePayments(w, 'book', [id], { agree: true, cashDate, fkAccountId: account.id })
     })
   const compare = (surplusBank: number, day = w.today) => {
     const accountFormList = [{ fkAccountId: account.id, surplusBank, picPaths }]
@@ -157,9 +157,11 @@ test('money of the first comparison’s day that is refused or deleted and booke
   const about = { type: 1, fkCompanyId, status: 3, billDate: w.today, applyAmount: 2000, otherAmount: 0 }
   const bill = does(() => w.add('RentOtherBill', about))
   const book = (id: string) =>
-    void does(() => move(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId: account.id }))
+    void does(() => decidePayments(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId: account.id }))
   const receive = (planAmount: number, sheetId?: string) => {
-    const { id } = does(() => w.put('Payment', raise(w, bill.id, { planAmount, sheetId }).id, { stage: 'book' }))
+    const { id } = does(() =>
+      w.put('Payment', registerPayment(w, bill.id, { planAmount, sheetId }).id, { stage: 'book' }),
+    )
     book(id)
     return id
   }
@@ -168,7 +170,7 @@ test('money of the first comparison’s day that is refused or deleted and booke
   w.clock.set('2026-12-21')
   const before = receive(40)
   const missing = receive(9)
-  const refuse = (id: string) => void does(() => move(w, 'review', [id], { agree: false }))
+  const refuse = (id: string) => void does(() => decidePayments(w, 'review', [id], { agree: false }))
   refuse(missing)
   w.clock.set('2026-12-22')
   const refused = receive(300)

@@ -3,44 +3,44 @@ import { isOpen, reconcileState } from '../../../src/records/reconcile'
 import { groupBy } from '../../../src/utils/groupBy'
 import { amount, round, showAmount, sum } from '../../../src/utils/money'
 import { every } from '../../kernel/group'
-import { kind, onPage, page, select, show } from '../../kernel/kind'
+import { kind, rowsOnPage, page, select, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { begins, booked, comparedOn, usableAccount } from '../../model/balance'
+import { setsOpening, balanceInBooks, comparisonDay, usableAccount } from '../../model/balance'
 import { writeLog } from '../../model/log'
 import { may, worksIn } from '../../model/people'
-import { period, within } from '../../model/period'
+import { period, isWithin } from '../../model/period'
 import type { Comparison } from '../../model/stored'
 
 type Query = Record<string, any>
 
 /** One account compared with its bank at one moment. */
-const name = 'RentReconcile'
+const comparisonKind = 'RentReconcile'
 
-kind(name, {
+kind(comparisonKind, {
   search: ['fkAccountName', 'fkCompanyName', 'id'],
   view(record, w) {
     const account = w.get('RentAccount', record.fkAccountId)
-    return { flowTime: record.reconcileDate, ...(account && { surplusAble: booked(w, account, record) }) }
+    return { flowTime: record.reconcileDate, ...(account && { surplusAble: balanceInBooks(w, account, record) }) }
   },
 })
 
 /** The last comparison of each account and day, which corrects those before. */
-const lastOfDay = (all: readonly Doc[]) =>
-  new Set(new Map(all.map((record) => [`${comparedOn(record)} ${record.fkAccountId}`, record.id])).values())
+const lastComparisonIds = (all: readonly Doc[]) =>
+  new Set(new Map(all.map((record) => [`${comparisonDay(record)} ${record.fkAccountId}`, record.id])).values())
 
 /** The comparisons that match a query. The calendar shows the sum of each day. */
-function records(w: World, query: Query) {
+function selectComparisons(w: World, query: Query) {
   const days = period(w.today, query)
-  const counted = w.fold(name, every, '', lastOfDay)
-  return select(name, query, w)
-    .filter((record) => counted.has(record.id) && within(comparedOn(record), days))
+  const counted = w.fold(comparisonKind, every, '', lastComparisonIds)
+  return select(comparisonKind, query, w)
+    .filter((record) => counted.has(record.id) && isWithin(comparisonDay(record), days))
     .sort((a, b) => b.reconcileDate.localeCompare(a.reconcileDate))
 }
 
 /** Checks a form with bank balances. Those of the books are computed whenever somebody looks. */
-function compared(w: World, { reconcileDate, fkCompanyId, accountFormList = [] }: Query) {
+function typedComparisons(w: World, { reconcileDate, fkCompanyId, accountFormList = [] }: Query) {
   if (!accountFormList.length) refuse('该公司暂无资金账户，不能对账')
   if (!reconcileDate) refuse('请选择对账日期')
   return accountFormList.map(({ fkAccountId, surplusBank, picPaths }: Query) => {
@@ -54,10 +54,10 @@ function compared(w: World, { reconcileDate, fkCompanyId, accountFormList = [] }
 }
 
 /** Logs what a comparison says before it changes, since balances may follow from it. */
-function logFormer(w: World, { fkAccountId, surplusBank, createName, ...record }: Comparison) {
+function logFormerBalance(w: World, { fkAccountId, surplusBank, createName, ...record }: Comparison) {
   const account = w.get('RentAccount', fkAccountId)?.name
   const author = createName && `填写人${createName}`
-  const former = [comparedOn(record), account, `银行余额${showAmount(surplusBank)}元`, author]
+  const former = [comparisonDay(record), account, `银行余额${showAmount(surplusBank)}元`, author]
   writeLog(w, 'flow', `修改每日对账（原为${former.filter(Boolean).join('，')}）`)
 }
 
@@ -66,46 +66,53 @@ serveTo((w) => may(w, '每日对账', '对账明细', '内部转账'), leaseBase
   addDayAccount(form, w) {
     // the form may have been opened before midnight, or on a phone abroad
     const reconcileDate = String(form.reconcileDate).startsWith(w.today) ? form.reconcileDate : w.now
-    for (const record of compared(w, { ...form, reconcileDate })) {
+    for (const record of typedComparisons(w, { ...form, reconcileDate })) {
       const account = w.need('RentAccount', record.fkAccountId)
-      const first = w.by(name, 'fkAccountId', account.id).find((one) => begins(w, account, one))
+      const first = w.by(comparisonKind, 'fkAccountId', account.id).find((one) => setsOpening(w, account, one))
       // on its first day, an account's balance begins anew with each comparison
-      if (first && comparedOn(first) === comparedOn(record)) logFormer(w, first)
-      w.add(name, record)
+      if (first && comparisonDay(first) === comparisonDay(record)) logFormerBalance(w, first)
+      w.add(comparisonKind, record)
     }
   },
   updateDayAccount(form, w) {
-    const before = w.need(name, form.id)
+    const before = w.need(comparisonKind, form.id)
     if (!isOpen(before.status)) refuse('该记录不能修改')
     // phones that aren't updated yet may send other accounts, too
-    const own = compared(w, form).find(({ fkAccountId }: Query) => fkAccountId === before.fkAccountId)
+    const own = typedComparisons(w, form).find(({ fkAccountId }: Query) => fkAccountId === before.fkAccountId)
     if (!own) refuse('该记录不能修改')
-    logFormer(w, before)
-    w.put(name, before.id, own)
+    logFormerBalance(w, before)
+    w.put(comparisonKind, before.id, own)
   },
 })
 
 serveTo((w) => worksIn(w, '账单与资金'), leaseBaseApi, {
   detailDayAccount({ reqId }, w) {
-    const record = show(name, w.need(name, reqId), w)
+    const record = show(comparisonKind, w.need(comparisonKind, reqId), w)
     const { fkAccountId, fkAccountName, surplusAble, surplusBank, picPaths } = record
     const account = w.get('RentAccount', fkAccountId)
     const line = { fkAccountId, fkAccountName, surplusAble, surplusBank, picPaths }
-    return { ...record, accountFormList: [{ ...line, begins: account && begins(w, account, record as Comparison) }] }
+    return {
+      ...record,
+      accountFormList: [{ ...line, begins: account && setsOpening(w, account, record as Comparison) }],
+    }
   },
   /** by day, as far as there is something to list */
   listDayAccount(query, w) {
-    const found = records(w, query)
-    const days = groupBy(onPage(found, query), comparedOn)
+    const found = selectComparisons(w, query)
+    const days = groupBy(rowsOnPage(found, query), comparisonDay)
     return reply(
-      days.map((some) => ({ time: comparedOn(some[0]!), list: some.map((record) => show(name, record, w)) })),
+      days.map((some) => ({
+        time: comparisonDay(some[0]!),
+        list: some.map((record) => show(comparisonKind, record, w)),
+      })),
       { recordCount: found.length },
     )
   },
   getPageStaticRentReconcile: (query, w) =>
-    groupBy(records(w, query), comparedOn).map((some) => ({
-      showDateStr: comparedOn(some[0]!),
+    groupBy(selectComparisons(w, query), comparisonDay).map((some) => ({
+      showDateStr: comparisonDay(some[0]!),
       total: sum(some.map(({ surplusBank }) => surplusBank)),
     })),
-  getPageStaticRentReconcileList: (query, w) => page(records(w, query), query, (record) => show(name, record, w)),
+  getPageStaticRentReconcileList: (query, w) =>
+    page(selectComparisons(w, query), query, (record) => show(comparisonKind, record, w)),
 })

@@ -6,45 +6,45 @@ import { teamOf } from '../../model/people'
 import { weekday } from '../../model/period'
 
 /** A member's own income and expenses, outside all books. Others don't see them. */
-const name = 'Finance'
+const entryKind = 'Finance'
 
 const state = { invalid: 0, valid: 1, archived: 2 }
 /** the states to which an entry can change; archived ones stay archived */
-const next: Record<number, number[]> = {
+const nextStates: Record<number, number[]> = {
   [state.valid]: [state.invalid, state.archived],
   [state.invalid]: [state.valid],
 }
 
-kind(name, {
+kind(entryKind, {
   view: ({ finaceTime }, w) => ({
     weekName: weekday(finaceTime),
     ddEnterpriseName: teamOf(w)?.fullName,
   }),
 })
 
-function own(w: World, id: unknown) {
-  const entry = w.need(name, id)
+function ownEntry(w: World, id: unknown) {
+  const entry = w.need(entryKind, id)
   return entry.empId === w.member?.id ? entry : refuse('记录不存在或已删除')
 }
 
 serve(mobileApi, {
   listIncome: (query, w) =>
     page(
-      select(name, query, w).filter(({ empId }) => empId === w.member?.id),
+      select(entryKind, query, w).filter(({ empId }) => empId === w.member?.id),
       query,
-      (entry) => show(name, entry, w),
+      (entry) => show(entryKind, entry, w),
     ),
   addIncome({ id: _, ...form }, w) {
     if (!form.fkContactName) refuse('请输入收支对象')
     if (!form.finaceTime) refuse('请选择收支时间')
-    return w.add(name, { ...form, status: state.valid, empId: w.member?.id })
+    return w.add(entryKind, { ...form, status: state.valid, empId: w.member?.id })
   },
   setIncomeStatus({ id, status }, w) {
-    if (!next[own(w, id).status]?.includes(Number(status))) refuse('该记录已被处理，请刷新查看')
-    w.put(name, id, { status: Number(status) })
+    if (!nextStates[ownEntry(w, id).status]?.includes(Number(status))) refuse('该记录已被处理，请刷新查看')
+    w.put(entryKind, id, { status: Number(status) })
   },
   deleteFinance({ reqId }, w) {
-    if (own(w, reqId).status !== state.invalid) refuse('请先设为无效')
-    w.remove(name, reqId)
+    if (ownEntry(w, reqId).status !== state.invalid) refuse('请先设为无效')
+    w.remove(entryKind, reqId)
   },
 })

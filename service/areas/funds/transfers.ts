@@ -6,14 +6,14 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { balance, neverCompared, usableAccount } from '../../model/balance'
-import { billKind } from '../../model/bills'
+import { declareBills } from '../../model/bills'
 import { may, seesMoney, worksIn } from '../../model/people'
-import { deliveredSubject } from '../../model/subjects'
+import { builtInSubject } from '../../model/subjects'
 
 type Form = Record<string, any>
-const name = 'RentTransfer'
+const transferKind = 'RentTransfer'
 
-kind(name, {
+kind(transferKind, {
   search: ['fromFkAccountName', 'toFkAccountName', 'fromFkCompanyName', 'memo'],
   view: ({ fkCompanyId, fromFkAccountId, toFkAccountId }, w) => ({
     fromFkCompanyId: fkCompanyId,
@@ -24,8 +24,8 @@ kind(name, {
 })
 
 /** A transfer's fee is an expense. The rest stays with the company, and is neither a bill nor a flow. */
-billKind(
-  name,
+declareBills(
+  transferKind,
   ({ id, commit, fkCompanyId }, w) => ({
     direction: 2,
     real: commit,
@@ -33,7 +33,7 @@ billKind(
     companyId: fkCompanyId,
     person: { type: 0, id: '', name: '' },
     rooms: [],
-    feeItemId: deliveredSubject(w, '银行手续费').id,
+    feeItemId: builtInSubject(w, '银行手续费').id,
     counts: false,
   }),
   {
@@ -44,7 +44,7 @@ billKind(
   },
 )
 
-function checked(w: World, form: Form) {
+function transferFields(w: World, form: Form) {
   const [from, to] = [form.fromFkAccountId, form.toFkAccountId].map((id) => usableAccount(w, id, '请选择账户'))
   if (from === to) refuse('转出账户与转入账户相同')
   if ([from!, to!].some(({ fkCompanyId }) => fkCompanyId !== form.fkCompanyId)) refuse('请选择所属公司的账户')
@@ -70,8 +70,8 @@ function checked(w: World, form: Form) {
 }
 
 /** Saves a transfer. Once submitted, it changes both balances at once. */
-function save(w: World, form: Form, before?: Doc) {
-  const transfer = checked(w, form)
+function saveTransfer(w: World, form: Form, before?: Doc) {
+  const transfer = transferFields(w, form)
   const from = w.need('RentAccount', transfer.fromFkAccountId)
   const submitted = transfer.status !== transferState.draft
   // money that comes on a later day can't be spent yet, and money that leaves on one can't be spent twice
@@ -81,29 +81,31 @@ function save(w: World, form: Form, before?: Doc) {
       neverCompared(w, from) ? `请先在每日对账中填写${from.name}的银行余额，再转账` : '转账金额不能超过账户可用余额',
     )
   const fields = { ...transfer, ...(submitted && { submitted: w.store.nextId() }) }
-  return before ? w.put(name, before.id, fields) : w.add(name, { ...fields, createName: w.member?.name })
+  return before
+    ? w.put(transferKind, before.id, fields)
+    : w.add(transferKind, { ...fields, createName: w.member?.name })
 }
 
-function at(w: World, id: unknown, status: number) {
-  const transfer = w.need(name, id)
+function transferInState(w: World, id: unknown, status: number) {
+  const transfer = w.need(transferKind, id)
   return transfer.status === status ? transfer : refuse('单据已被处理，请返回列表查看')
 }
 
-serveTo((w) => worksIn(w, '账单与资金'), leaseApi, { listTransfer: list(name) })
+serveTo((w) => worksIn(w, '账单与资金'), leaseApi, { listTransfer: list(transferKind) })
 serveTo((w) => worksIn(w, '账单与资金') || seesMoney(w), leaseApi, {
   detailTransfer({ reqId }, w) {
-    const transfer = w.need(name, reqId)
+    const transfer = w.need(transferKind, reqId)
     const from = w.get('RentAccount', transfer.fromFkAccountId)
     return {
-      ...show(name, transfer, w),
+      ...show(transferKind, transfer, w),
       fromFkAccountAmount: from ? balance(w, from, w.today) : 0,
       neverCompared: from && neverCompared(w, from),
     }
   },
 })
 serveTo((w) => may(w, '内部转账'), leaseApi, {
-  addTransfer: (form, w) => save(w, form),
-  updateTransfer: (form, w) => save(w, form, at(w, form.id, transferState.draft)),
-  deleteTransfer: ({ reqId }, w) => w.remove(name, at(w, reqId, transferState.draft).id),
-  auditRentTransfer: ({ reqId }, w) => at(w, reqId, transferState.checked),
+  addTransfer: (form, w) => saveTransfer(w, form),
+  updateTransfer: (form, w) => saveTransfer(w, form, transferInState(w, form.id, transferState.draft)),
+  deleteTransfer: ({ reqId }, w) => w.remove(transferKind, transferInState(w, reqId, transferState.draft).id),
+  auditRentTransfer: ({ reqId }, w) => transferInState(w, reqId, transferState.checked),
 })

@@ -1,30 +1,30 @@
 import { appApi } from '../../../src/api/appApi'
 import type { AnalysisFigure, ViewingRank } from '../../../src/records/analysis'
 import { groupBy } from '../../../src/utils/groupBy'
-import { given, select, show } from '../../kernel/kind'
+import { isGiven, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { followKinds, follows as arranged, namedNow } from '../../model/follows'
-import { courseOf } from '../../model/history'
+import { styleGroups, follows as arranged, withCurrentNames } from '../../model/follows'
+import { fieldHistory } from '../../model/history'
 import { seesDeals } from '../../model/people'
-import { period, weekday, within } from '../../model/period'
-import { byMonth, byYear } from './trends'
+import { period, weekday, isWithin } from '../../model/period'
+import { countsByMonth, countsByYear } from './trends'
 
 type Query = Record<string, any>
 
-const known = ({ createTime }: Doc) => createTime.slice(0, 10) as string
-const done = ({ followTime }: Doc) => followTime as string
+const enteredOn = ({ createTime }: Doc) => createTime.slice(0, 10) as string
+const followedAt = ({ followTime }: Doc) => followTime as string
 const count = ({ length }: readonly unknown[]) => ({ count: length })
 const mostFirst = (a: readonly unknown[], b: readonly unknown[]) => b.length - a.length
 
 /** Follow-ups up to today. An arranged viewing counts from its day on. */
-const follows: typeof arranged = (w, ...asked) =>
+const pastFollows: typeof arranged = (w, ...asked) =>
   arranged(w, ...asked).filter(({ followTime }) => followTime.slice(0, 10) <= w.today)
 
 /** A client with the first member who looked after them. */
-function asWon(w: World, client: Doc): Doc {
-  const first = courseOf(client, 'fkEnterpriseEmpId').find(({ value }) => given(value))?.value
+function withFirstKeeper(w: World, client: Doc): Doc {
+  const first = fieldHistory(client, 'fkEnterpriseEmpId').find(({ value }) => isGiven(value))?.value
   return { ...client, fkEnterpriseEmpId: first, fkEnterpriseEmpName: w.get('EnterpriseEmp', first)?.name }
 }
 
@@ -32,54 +32,54 @@ function asWon(w: World, client: Doc): Doc {
 function clients(w: World, { keyWord, fkPersonId, ...query }: Query = {}): Doc[] {
   const days = period(w.today, query)
   return select('RentTenant', { keyWord }, w)
-    .filter((client) => within(known(client), days))
-    .map((client) => asWon(w, client))
-    .filter(({ fkEnterpriseEmpId }) => !given(fkPersonId) || fkEnterpriseEmpId === String(fkPersonId))
+    .filter((client) => isWithin(enteredOn(client), days))
+    .map((client) => withFirstKeeper(w, client))
+    .filter(({ fkEnterpriseEmpId }) => !isGiven(fkPersonId) || fkEnterpriseEmpId === String(fkPersonId))
 }
 
 /** The number of clients for each of the team's words in a field. */
-const clientsBy = (name: string, field: string) => (query: Query, w: World) => {
+const countClientsBy = (name: string, field: string) => (query: Query, w: World) => {
   const word = (client: Doc) => w.get('RentDict', client[field])?.dictName ?? '未填写'
   return groupBy(clients(w, query), word)
     .sort(mostFirst)
     .map((group) => ({ [name]: word(group[0]!), ...count(group) }))
 }
 
-const { viewings, talks, dunning } = followKinds
+const { viewings, talks, dunning } = styleGroups
 /** The kinds of follow-ups, by the codes of tabs and lists. */
-const kinds: Record<string, readonly number[]> = { 1: viewings, 2: dunning, 3: talks }
-const names = { 1: '带看', 3: '沟通', 2: '催款' }
-const counted = (w: World, query: Query) =>
+const stylesByType: Record<string, readonly number[]> = { 1: viewings, 2: dunning, 3: talks }
+const typeNames = { 1: '带看', 3: '沟通', 2: '催款' }
+const followCounts = (w: World, query: Query) =>
   ([1, 3, 2] as const).map((type) => ({
     type,
-    typeDesc: names[type],
-    count: follows(w, query, kinds[type]).length,
+    typeDesc: typeNames[type],
+    count: pastFollows(w, query, stylesByType[type]).length,
   }))
 
 /** Follow-ups by author. */
-const followsBy = (styles: readonly number[]) => (query: Query, w: World) =>
-  groupBy(follows(w, query, styles), ({ createId }) => createId).map((group) => ({
+const followsByAuthor = (styles: readonly number[]) => (query: Query, w: World) =>
+  groupBy(pastFollows(w, query, styles), ({ createId }) => createId).map((group) => ({
     name: group[0]!.createName,
     followlist: group.map((follow) => ({
-      ...namedNow(w, follow),
-      createTime: done(follow),
-      weekName: weekday(done(follow)),
+      ...withCurrentNames(w, follow),
+      createTime: followedAt(follow),
+      weekName: weekday(followedAt(follow)),
     })),
   }))
 
 serveTo(seesDeals, appApi, {
   statisticsFollowCountAndTenantCount: (query, w): AnalysisFigure[] => [
     { type: 9, typeDesc: '新增客户', ...count(clients(w, query)) },
-    ...counted(w, query),
+    ...followCounts(w, query),
   ],
   /** Ranks all members, even if the page shows only one. */
   statisticsFollowCountAndTenantCountRanking: ({ fkPersonId: _, ...query }, w): ViewingRank[] =>
-    groupBy(follows(w, query, viewings), ({ createId }) => createId)
+    groupBy(pastFollows(w, query, viewings), ({ createId }) => createId)
       .sort(mostFirst)
       .map((group) => ({ name: group[0]!.createName, fkEnterpriseEmpId: group[0]!.createId, ...count(group) })),
-  detailForFollowOne: followsBy(viewings),
-  detailForFollowTwo: followsBy(dunning),
-  detailForFollowThreeFour: followsBy(talks),
+  detailForFollowOne: followsByAuthor(viewings),
+  detailForFollowTwo: followsByAuthor(dunning),
+  detailForFollowThreeFour: followsByAuthor(talks),
   detailForTenant: (query, w) =>
     groupBy(clients(w, query), ({ fkEnterpriseEmpId }) => fkEnterpriseEmpId).map((group) => ({
       name: group[0]!.fkEnterpriseEmpName ?? '无维护人员',
@@ -89,23 +89,27 @@ serveTo(seesDeals, appApi, {
         weekName: weekday(client.createTime),
       })),
     })),
-  getDetailRentTenantBysource: clientsBy('source', 'source'),
-  getDetailRentTenantBysector: clientsBy('sector', 'sector'),
-  getDetailRentTenantBysize: clientsBy('size', 'sizeType'),
+  getDetailRentTenantBysource: countClientsBy('source', 'source'),
+  getDetailRentTenantBysector: countClientsBy('sector', 'sector'),
+  getDetailRentTenantBysize: countClientsBy('size', 'sizeType'),
   getDetailRentTenantByYear: ({ year }, w) =>
-    byYear(year, clients(w), known, count).map((row) => ({ ...row, yearMonth: row.year })),
-  getDetailRentTenantByYearMonth: ({ year }, w) => byMonth(year, clients(w), known, count),
+    countsByYear(year, clients(w), enteredOn, count).map((row) => ({ ...row, yearMonth: row.year })),
+  getDetailRentTenantByYearMonth: ({ year }, w) => countsByMonth(year, clients(w), enteredOn, count),
   statisticsFollowCountByYear({ year }, w) {
     const of = (styles: readonly number[]) => (some: Doc[]) =>
       some.filter(({ followStyle }) => styles.includes(followStyle)).length
     const [shown, talked, dunned] = [viewings, talks, dunning].map(of)
-    return byYear(year, follows(w, {}), done, (some) => ({
+    return countsByYear(year, pastFollows(w, {}), followedAt, (some) => ({
       dcount: shown!(some),
       gcount: talked!(some),
       ccount: dunned!(some),
     }))
   },
   statisticsFollowCountByMonth: ({ year, type }, w) =>
-    byMonth(year, follows(w, {}, kinds[type]), done, count).map((row) => ({ ...row, yearMnoth: row.year })),
-  statisticsFollowCountGroupByEmpName: ({ yearMonth }, w) => counted(w, { yearMonth }).filter((kind) => kind.count),
+    countsByMonth(year, pastFollows(w, {}, stylesByType[type]), followedAt, count).map((row) => ({
+      ...row,
+      yearMnoth: row.year,
+    })),
+  statisticsFollowCountGroupByEmpName: ({ yearMonth }, w) =>
+    followCounts(w, { yearMonth }).filter((kind) => kind.count),
 })

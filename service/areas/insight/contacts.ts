@@ -2,30 +2,30 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { add, edit, isFound, kind, page, remove, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { keepsClients, may, seesDeals } from '../../model/people'
+import { followsClients, may, seesDeals } from '../../model/people'
 
 /** People and parties with whom staff keep in touch. */
-const name = 'Contact'
-kind(name, {
+const contactKind = 'Contact'
+kind(contactKind, {
   search: ['name'],
   filters: ['objectType'],
   check: (contact) => !contact.name && '请输入名称',
 })
 
 /** The contacts with this name and number, or parts of them. */
-const found = ({ tel, ...query }: Record<string, any>, w: World) =>
+const listContacts = ({ tel, ...query }: Record<string, any>, w: World) =>
   page(
-    select(name, query, w).filter((contact) => isFound([contact.tel], tel)),
+    select(contactKind, query, w).filter((contact) => isFound([contact.tel], tel)),
     query,
-    (contact) => show(name, contact, w),
+    (contact) => show(contactKind, contact, w),
   )
 
 serveTo((w) => seesDeals(w) || may(w, '收支登记'), mobileApi, {
-  listContact: found,
-  listContactEmp: found,
+  listContact: listContacts,
+  listContactEmp: listContacts,
 })
-serveTo(keepsClients, mobileApi, {
-  addEmpContact: add(name),
-  updateContact: edit(name),
-  deleteContact: remove(name),
+serveTo(followsClients, mobileApi, {
+  addEmpContact: add(contactKind),
+  updateContact: edit(contactKind),
+  deleteContact: remove(contactKind),
 })

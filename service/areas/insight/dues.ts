@@ -3,24 +3,24 @@ import type { DueSummary } from '../../../src/records/due'
 import { showAmount, sum } from '../../../src/utils/money'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { boardDues, overdue } from '../../model/dues'
+import { boardDues, isOverdue } from '../../model/dues'
 import { handlesBills } from '../../model/people'
 
 /** The open amount in one direction as text, with the number of bills and of overdue ones. */
-function open(w: World, direction: 1 | 2, timeFlag: number) {
+function dueTotals(w: World, direction: 1 | 2, timeFlag: number) {
   const bills = boardDues(w, direction, timeFlag)
   return {
     amount: showAmount(sum(bills.map((bill) => bill.open))),
     all: bills.length,
-    late: bills.filter((bill) => overdue(w, bill)).length,
+    late: bills.filter((bill) => isOverdue(w, bill)).length,
   }
 }
 
 serveTo(handlesBills, newfunctionApi, {
   getListStaticAgreementBillData({ type }, w): DueSummary {
     const timeFlag = Number(type) ? 5 : 1
-    const receive = open(w, 1, timeFlag)
-    const pay = open(w, 2, timeFlag)
+    const receive = dueTotals(w, 1, timeFlag)
+    const pay = dueTotals(w, 2, timeFlag)
     return {
       amountShoundIn: receive.amount,
       shoundInAllNum: receive.all,

@@ -9,56 +9,56 @@ import {
 } from '../../../src/records/follow'
 import { registrationState } from '../../../src/records/registration'
 import { groupBy } from '../../../src/utils/groupBy'
-import { add, detail, edit, given, kind, onPage, page, select, show } from '../../kernel/kind'
+import { add, detail, edit, isGiven, kind, rowsOnPage, page, select, show } from '../../kernel/kind'
 import { reply, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
-import { namedBill } from '../../model/billRow'
-import { followKinds, follows, isReport, namedNow } from '../../model/follows'
-import { forget, notify } from '../../model/messages'
-import { deputies, keepsClients, may, mends, seesDeals, tellHolders } from '../../model/people'
+import { billWithContract } from '../../model/billRow'
+import { styleGroups, follows, isReport, withCurrentNames } from '../../model/follows'
+import { deleteMessages, notify } from '../../model/messages'
+import { membersOrSuccessors, followsClients, may, mends, seesDeals, tellHolders } from '../../model/people'
 import { weekday } from '../../model/period'
 
-const name = 'RentFollow'
-const persons: Record<string, string> = { 5: '业主', 6: '租客' }
-const styles: Record<string, string> = {
+const followKind = 'RentFollow'
+const personTypeNames: Record<string, string> = { 5: '业主', 6: '租客' }
+const styleNames: Record<string, string> = {
   ...Object.fromEntries(manners.map((manner) => [manner.id, manner.name])),
   [followStyle.dunning]: '催款',
   [followStyle.oneBill]: '催款账单',
 }
 
-kind(name, {
+kind(followKind, {
   search: ['content', 'objPersonName', 'houseNames'],
   own: ['createId', 'createName'],
   check: (follow) =>
     !isReport(follow) &&
-    ((!given(follow.objPersonId) && '请选择跟进对象') || (!given(follow.followTime) && '请选择跟进时间')),
+    ((!isGiven(follow.objPersonId) && '请选择跟进对象') || (!isGiven(follow.followTime) && '请选择跟进时间')),
   view: (follow, w) => ({
     weekName: weekday(follow.followTime),
-    ...(!isReport(follow) && described(follow, w)),
+    ...(!isReport(follow) && followDetails(follow, w)),
   }),
 })
 
-function described(follow: Doc, w: World) {
-  const { objPersonName, housingIdList } = namedNow(w, follow)
+function followDetails(follow: Doc, w: World) {
+  const { objPersonName, housingIdList } = withCurrentNames(w, follow)
   return {
     objPersonName,
-    followStyleDesc: styles[follow.followStyle],
-    objPersonTypeDesc: persons[follow.objPersonType],
+    followStyleDesc: styleNames[follow.followStyle],
+    objPersonTypeDesc: personTypeNames[follow.objPersonType],
     housingIdList,
     followHousingName: housingIdList.map(({ housingName }: FollowedRoom) => housingName).join(),
-    ...((followKinds.dunning as readonly number[]).includes(follow.followStyle) &&
-      dunned(follow as Doc & RentFollow, w)),
+    ...((styleGroups.dunning as readonly number[]).includes(follow.followStyle) &&
+      dunnedBillState(follow as Doc & RentFollow, w)),
   }
 }
 
 /** The current state of the bills of which a tenant was reminded. Some may have been deleted. */
-function dunned({ billList, fkAgreementBillId, fkAgreementBillName }: RentFollow, w: World) {
+function dunnedBillState({ billList, fkAgreementBillId, fkAgreementBillName }: RentFollow, w: World) {
   const ids = billList ? billList.map((bill) => bill.fkAgreementBillId) : [fkAgreementBillId]
   const bills = ids.filter((id) => w.get('RentAgreementBill', id)).map((id) => billOf(w, id))
   const paid = bills.filter(({ real }) => real).map((bill) => amounts(w, bill).payStatus)
-  const [only] = billList ? [] : bills.map((bill) => namedBill(w, 'lease', bill))
+  const [only] = billList ? [] : bills.map((bill) => billWithContract(w, 'lease', bill))
   return {
     // deleted bills, and those of which nothing is due any more, don't count as paid; nor does what the form sent
     payStatus: !paid.length ? undefined : paid.every((status) => Math.abs(status) > 1) ? 2 : paid.some(Boolean) ? 1 : 0,
@@ -73,7 +73,7 @@ function dunned({ billList, fkAgreementBillId, fkAgreementBillName }: RentFollow
 }
 
 /** The fields that a form edits, without those that it only shows. */
-function typed({ billList, followStyle, objPersonType, ...form }: Record<string, any>) {
+function editedFields({ billList, followStyle, objPersonType, ...form }: Record<string, any>) {
   const bills = billList?.map(({ fkAgreementBillId, fkAgreementBillName }: DunnedBill) => ({
     fkAgreementBillId,
     fkAgreementBillName,
@@ -81,33 +81,38 @@ function typed({ billList, followStyle, objPersonType, ...form }: Record<string,
   return {
     ...form,
     followStyle: Number(followStyle),
-    ...(given(objPersonType) && { objPersonType: Number(objPersonType) }),
+    ...(isGiven(objPersonType) && { objPersonType: Number(objPersonType) }),
     ...(bills && { billList: bills }),
   }
 }
 
 /** The kinds of follow-ups on each tab. */
-const lists = { 50: followKinds.viewings, 51: followKinds.dunning, 52: followKinds.talks, 53: followKinds.contacts }
+const stylesByTab = {
+  50: styleGroups.viewings,
+  51: styleGroups.dunning,
+  52: styleGroups.talks,
+  53: styleGroups.contacts,
+}
 
-const only = (allowed: (w: World) => boolean) => (w: World, follow: Doc) =>
+const refuseUnless = (allowed: (w: World) => boolean) => (w: World, follow: Doc) =>
   isReport(follow) || allowed(w) || refuse('您没有操作权限')
-const [maySee, mayKeep] = [only(seesDeals), only(keepsClients)]
+const [maySee, mayKeep] = [refuseUnless(seesDeals), refuseUnless(followsClients)]
 
 /** The `status` with which the first tab of tenants' reports requests all of them. */
-const all = 1
+const allStates = 1
 const { waiting, agreed, rejected } = registrationState
 
 /** Accepts or rejects a tenant's report. Only members who handle repairs may do so. */
-function decide(w: World, report: Doc, status: number) {
+function decideReport(w: World, report: Doc, status: number) {
   if (!mends(w)) refuse('您没有操作权限')
   if (report.status !== waiting || ![agreed, rejected].some((state) => state === status))
     refuse('该登记已被处理，请返回列表查看')
-  forget(w, report.id)
-  const told = status === rejected ? deputies(w, [report.createId]) : []
-  for (const id of told) if (id !== w.member?.id) notify(w, id, { source: 1, ...newsOf('报修登记未通过', report) })
-  return w.put(name, report.id, { status })
+  deleteMessages(w, report.id)
+  const told = status === rejected ? membersOrSuccessors(w, [report.createId]) : []
+  for (const id of told) if (id !== w.member?.id) notify(w, id, { source: 1, ...reportNews('报修登记未通过', report) })
+  return w.put(followKind, report.id, { status })
 }
-const newsOf = (header: string, { id, houseNames, content }: Doc) => ({
+const reportNews = (header: string, { id, houseNames, content }: Doc) => ({
   header,
   message: `${houseNames}：${content}`,
   fkBillId: id,
@@ -115,11 +120,11 @@ const newsOf = (header: string, { id, houseNames, content }: Doc) => ({
 })
 
 serveTo(seesDeals, leaseApi, {
-  listFollow: when({ queryType: Object.keys(lists) }, (query, w) => {
-    const wanted: readonly number[] = lists[query.queryType as keyof typeof lists]
+  listFollow: when({ queryType: Object.keys(stylesByTab) }, (query, w) => {
+    const wanted: readonly number[] = stylesByTab[query.queryType as keyof typeof stylesByTab]
     const viewings = Number(query.followStyle) === followStyle.viewing
-    const found = follows(w, query, viewings ? followKinds.viewings : wanted)
-    const rows = onPage(found, query).map((follow) => show(name, follow, w))
+    const found = follows(w, query, viewings ? styleGroups.viewings : wanted)
+    const rows = rowsOnPage(found, query).map((follow) => show(followKind, follow, w))
     const days = groupBy(rows, ({ followTime }) => followTime.slice(0, 10)).map((list) => ({
       followTimeString: `${list[0]!.followTime.slice(0, 10)} ${list[0]!.weekName}`,
       list: list as unknown as RentFollow[],
@@ -131,29 +136,29 @@ serveTo(seesDeals, leaseApi, {
 /** Tenants' reports about rooms, and for users with further rights all other follow-ups, which are stored with them. */
 serveTo((w) => seesDeals(w) || mends(w) || may(w, '报修登记'), leaseApi, {
   detailFollow(body, w) {
-    const follow = detail(name)(body, w)
+    const follow = detail(followKind)(body, w)
     maySee(w, follow)
     return follow
   },
   listFollow({ status, ...query }, w) {
-    const found = select(name, { status: Number(status) === all ? '' : status }, w).filter(isReport)
-    return page(found, query, (doc) => show(name, doc, w))
+    const found = select(followKind, { status: Number(status) === allStates ? '' : status }, w).filter(isReport)
+    return page(found, query, (doc) => show(followKind, doc, w))
   },
 })
-serveTo((w) => keepsClients(w) || mends(w) || may(w, '报修登记'), leaseApi, {
+serveTo((w) => followsClients(w) || mends(w) || may(w, '报修登记'), leaseApi, {
   addFollow(form, w) {
     mayKeep(w, form as Doc)
-    const { id } = add(name)({ ...typed(form), ...(isReport(form as Doc) && { status: waiting }) }, w)
-    const follow = w.put(name, id, { createId: w.member?.id, createName: w.member?.name })
-    if (isReport(follow)) tellHolders(w, '报事报修', newsOf('新的报修登记', follow))
+    const { id } = add(followKind)({ ...editedFields(form), ...(isReport(form as Doc) && { status: waiting }) }, w)
+    const follow = w.put(followKind, id, { createId: w.member?.id, createName: w.member?.name })
+    if (isReport(follow)) tellHolders(w, '报事报修', reportNews('新的报修登记', follow))
     return follow
   },
   updateFollow({ status, ...form }, w) {
-    const follow = w.need(name, form.id)
+    const follow = w.need(followKind, form.id)
     mayKeep(w, follow)
-    if (!isReport(follow)) return edit(name)(typed({ ...form, ...(given(status) && { status }) }), w)
-    return given(status) && Number(status) !== follow.status
-      ? decide(w, follow, Number(status))
-      : edit(name)(typed(form), w)
+    if (!isReport(follow)) return edit(followKind)(editedFields({ ...form, ...(isGiven(status) && { status }) }), w)
+    return isGiven(status) && Number(status) !== follow.status
+      ? decideReport(w, follow, Number(status))
+      : edit(followKind)(editedFields(form), w)
   },
 })

@@ -5,40 +5,41 @@ import type { AgendaGroup } from '../../../src/records/panel'
 import type { MessageGroup, WaitingBill, WorkItem, WorkTask } from '../../../src/records/work'
 import { showAmount } from '../../../src/utils/money'
 import { icon } from '../../kernel/icons'
-import { given, page } from '../../kernel/kind'
+import { isGiven, page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { messagesOf, sources } from '../../model/messages'
-import { byQueue, pending, rowLink, summedUp, type Work } from '../../model/pending'
+import { messagesOf, messageSources } from '../../model/messages'
+import { byQueue, pendingWork, rowLink, workSummary, type Work } from '../../model/pending'
 import { roomNames } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
 
 const icons = { 1: icon('Peoples', 'blue'), 2: icon('Stamp', 'violet') }
 
 /** The steps of pending work, by the codes of its lists; 10 stands for all. */
-const steps: Record<string, Work['queue']['step'] | undefined> = { 11: 'audit', 12: 'book' }
-const unread = (w: World) => messagesOf(w).filter(({ isRead }) => !isRead)
+const stepsByCode: Record<string, Work['queue']['step'] | undefined> = { 11: 'audit', 12: 'book' }
+const unreadMessages = (w: World) => messagesOf(w).filter(({ isRead }) => !isRead)
 
 serve(workApi, {
   getDealListShowFunItem(_, w): WorkItem[] {
-    const all = pending(w)
+    const all = pendingWork(w)
     return [
-      { itemCode: '13', itemName: '通知', staticCount: unread(w).length },
+      { itemCode: '13', itemName: '通知', staticCount: unreadMessages(w).length },
       { itemCode: '10', itemName: '待办', staticCount: all.length },
       { itemCode: '11', itemName: '审核', staticCount: all.filter(({ queue }) => queue.step === 'audit').length },
       { itemCode: '12', itemName: '支付', staticCount: all.filter(({ queue }) => queue.step === 'book').length },
     ]
   },
-  getListShowFunByTask: ({ code, apart }, w): WorkTask[] => byQueue(pending(w, { step: steps[code] }), Boolean(apart)),
-  getListShowGroupByBillAudit: (query, w) => summedUp(w, pending(w, { ...query, step: 'audit' }), query),
+  getListShowFunByTask: ({ code, apart }, w): WorkTask[] =>
+    byQueue(pendingWork(w, { step: stepsByCode[code] }), Boolean(apart)),
+  getListShowGroupByBillAudit: (query, w) => workSummary(w, pendingWork(w, { ...query, step: 'audit' }), query),
   getListShowDetailByBillAudit({ linkUrl, ...query }, w) {
-    const all = pending(w, { ...query, step: 'audit' })
+    const all = pendingWork(w, { ...query, step: 'audit' })
     // the search may have changed since the group was counted
-    const group = given(linkUrl) && String(linkUrl).replace(/&groupText=[^&]*/, '')
+    const group = isGiven(linkUrl) && String(linkUrl).replace(/&groupText=[^&]*/, '')
     const found = group ? all.filter((work) => rowLink(w, work, { groupType: query.groupType }) === group) : all
     return page(found, query, (work) => waitingBill(w, work))
   },
-  getListShowGroupByFlowInOut: (query, w) => summedUp(w, pending(w, { ...query, step: 'book' }), query),
+  getListShowGroupByFlowInOut: (query, w) => workSummary(w, pendingWork(w, { ...query, step: 'book' }), query),
 })
 
 const waitingBill = (
@@ -54,14 +55,14 @@ const waitingBill = (
 })
 
 /** The steps of the work, as the agenda calls them. */
-const agenda = { audit: '待审核', book: '待收付', review: '待复核' } as const
+const agendaNames = { audit: '待审核', book: '待收付', review: '待复核' } as const
 
 serve(leaseApi, {
   getShowPannelMyDeal: (_, w): AgendaGroup[] =>
-    Object.entries(agenda)
+    Object.entries(agendaNames)
       .map(([step, name]) => ({
         name,
-        childList: byQueue(pending(w, { step: step as keyof typeof agenda })).map(
+        childList: byQueue(pendingWork(w, { step: step as keyof typeof agendaNames })).map(
           ({ itemName, staticCount, linkUrl }) => ({ childName: itemName, staticNumVal: staticCount, url: linkUrl }),
         ),
       }))
@@ -74,27 +75,27 @@ serve(appApi, {
     for (const { id } of about) w.put('Message', id, { isRead: 1 })
   },
   getMessageNewGroup(_, w): MessageGroup[] {
-    const all = pending(w)
+    const all = pendingWork(w)
     return [
-      work(10, '待办消息', icon('Plan', 'orange'), all),
-      work(
+      workGroup(10, '待办消息', icon('Plan', 'orange'), all),
+      workGroup(
         11,
         '账单审核',
         icon('Seal', 'red'),
         all.filter(({ queue }) => queue.step === 'audit'),
       ),
-      work(
+      workGroup(
         12,
         '支付记账',
         icon('WalletTwo', 'green'),
         all.filter(({ queue }) => queue.step === 'book'),
       ),
-      ...Object.entries(sources).map(([source, groupName]) => {
+      ...Object.entries(messageSources).map(([source, groupName]) => {
         const messages = messagesOf(w).filter((message) => String(message.source) === source)
         return {
           source,
           groupName,
-          imgUrl: icons[source as unknown as keyof typeof sources],
+          imgUrl: icons[source as unknown as keyof typeof messageSources],
           count: messages.filter(({ isRead }) => !isRead).length,
           newTime: messages[0]?.createTime.slice(0, 16),
           newMessage: { message: messages[0]?.message ?? '' },
@@ -104,7 +105,7 @@ serve(appApi, {
   },
 })
 
-function work(source: number, groupName: string, imgUrl: string, works: Work[]): MessageGroup {
+function workGroup(source: number, groupName: string, imgUrl: string, works: Work[]): MessageGroup {
   const [newest] = works.toSorted((a, b) => b.since.localeCompare(a.since))
   // some work has no amount, such as a change of a room's state
   const amount = newest?.amount ? ` ￥${showAmount(newest.amount)}` : ''

@@ -4,7 +4,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { contractStates } from '../../../src/records/contract'
 import { followStyle, type RentFollow } from '../../../src/records/follow'
 import { visitState } from '../../../src/records/visit'
-import { given } from '../../kernel/kind'
+import { isGiven } from '../../kernel/kind'
 import type { Sample } from '../../kernel/sample'
 import { signIn } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
@@ -14,20 +14,20 @@ export const after = ['contracts', 'funds', 'office', 'repairs']
 
 const { viewing, online, offline, dunning, oneBill } = followStyle
 
-const shown = [
+const viewingTexts = [
   '看了几套，喜欢朝南的一套，担心临街噪音，约周末带家人再看',
   '现场量了工位，二十人够用，希望免租期延长半个月',
   '对采光满意，价格还想再谈，明天给答复',
   '对比了同层两间，倾向小面积的，押金能否分两次付',
 ]
-const talked = [
+const talkTexts = [
   '发送了户型图和报价，客户在和合伙人商量',
   '询问续租意向，对方希望租金不变，已转达主管',
   '约好周五上午带齐证件签约',
   '客户反映停车位不够，答应与物业协调后回复',
 ]
-const withOwners = ['沟通明年续约条件，业主希望上调百分之三', '告知房屋维修进度和费用，业主同意从租金中抵扣']
-const reminded = [
+const ownerTexts = ['沟通明年续约条件，业主希望上调百分之三', '告知房屋维修进度和费用，业主同意从租金中抵扣']
+const dunningTexts = [
   '电话提醒，承诺三天内转账',
   '财务出差，下周一处理',
   '上门沟通，已付一部分，余款月底前结清',
@@ -48,7 +48,7 @@ export function fill(sample: Sample) {
     if (date > today) return
     count++
     sample.at(date)
-    sample.as(tokens[busy[count % busy.length]! % tokens.length]!)
+    sample.as(tokens[unevenIndexes[count % unevenIndexes.length]! % tokens.length]!)
     const hour = date === today ? 8 : 9 + (count % 9)
     return sample.call<Doc>(leaseApi.addFollow, {
       content: '',
@@ -62,7 +62,7 @@ export function fill(sample: Sample) {
       ...form,
     })
   }
-  const some = (words: string[]) => words[busy[count % busy.length]! % words.length]
+  const some = (words: string[]) => words[unevenIndexes[count % unevenIndexes.length]! % words.length]
 
   for (const [index, { id, name, createTime }] of world.all('RentTenant').entries()) {
     const tenant = { id, name }
@@ -72,19 +72,21 @@ export function fill(sample: Sample) {
     const video = { videoPaths: index % 9 ? '' : 'upload/room/tour.webm' }
     follow(
       known,
-      { followStyle: viewing, content: some(shown), ...pictures, ...video },
+      { followStyle: viewing, content: some(viewingTexts), ...pictures, ...video },
       houses.slice(index % 3),
       tenant,
     )
-    if (index % 3) follow(known.add(1, 'day'), { followStyle: viewing, content: some(shown) }, houses.slice(2), tenant)
-    if (index % 2) follow(known.add(1, 'day'), { followStyle: online, content: some(talked) }, houses.slice(2), tenant)
+    if (index % 3)
+      follow(known.add(1, 'day'), { followStyle: viewing, content: some(viewingTexts) }, houses.slice(2), tenant)
+    if (index % 2)
+      follow(known.add(1, 'day'), { followStyle: online, content: some(talkTexts) }, houses.slice(2), tenant)
     for (let day = known.add(70 + index, 'day'); day.isBefore(today); day = day.add(400, 'day'))
-      follow(day, { followStyle: offline, content: some(talked) }, houses.slice(2), tenant)
+      follow(day, { followStyle: offline, content: some(talkTexts) }, houses.slice(2), tenant)
   }
 
   for (const [index, { id, name }] of world.all('RentOwner').entries())
     for (let days = 5 + index * 4; days < 300; days += 100) {
-      const form = { followStyle: index % 2 ? online : offline, objPersonType: 5, content: some(withOwners) }
+      const form = { followStyle: index % 2 ? online : offline, objPersonType: 5, content: some(ownerTexts) }
       follow(dayjs(today).subtract(days, 'day'), form, [owned[index % owned.length]!], { id, name })
     }
 
@@ -98,11 +100,11 @@ export function fill(sample: Sample) {
     if (!bill || index % 3 === 2) continue
     const bills = { fkAgreementBillId: bill.id, fkAgreementBillName: `${bill.billName}（${bill.payDateCreate}）` }
     const about = index % 12 ? { followStyle: dunning, billList: [bills] } : { followStyle: oneBill, ...bills }
-    follow(dayjs(bill.payDateCreate).add(2, 'day'), { ...about, content: some(reminded) }, [house], tenant)
+    follow(dayjs(bill.payDateCreate).add(2, 'day'), { ...about, content: some(dunningTexts) }, [house], tenant)
   }
   for (const form of [
-    { followStyle: viewing, content: shown[0] },
-    { followStyle: online, content: talked[0] },
+    { followStyle: viewing, content: viewingTexts[0] },
+    { followStyle: online, content: talkTexts[0] },
   ])
     follow(
       dayjs(today),
@@ -122,7 +124,7 @@ function describeClients({ world }: Sample) {
   const words = (typeId: number) => world.by('RentDict', 'typeId', typeId)
   const [sources, sectors, sizes] = [3, 5, 6].map(words)
   const keepers = world.all('EnterpriseEmp')
-  const unknown = world.all('RentTenant').filter(({ source }) => !given(source))
+  const unknown = world.all('RentTenant').filter(({ source }) => !isGiven(source))
   for (const [index, { id }] of unknown.entries()) {
     const pick = (from: Doc[] | undefined, step = 1) => from![(index * step) % from!.length]!.id
     const { id: fkEnterpriseEmpId, name: fkEnterpriseEmpName } = keepers[index % 4]!
@@ -132,7 +134,7 @@ function describeClients({ world }: Sample) {
 }
 
 /** The indexes by which members and texts are picked, some more often than others. */
-const busy = [0, 1, 3, 2, 3, 4, 3, 5, 1, 2, 3]
+const unevenIndexes = [0, 1, 3, 2, 3, 4, 3, 5, 1, 2, 3]
 
 const topics = [
   '介绍下半年空置房源，对方愿意优先推荐客户',
@@ -163,6 +165,6 @@ function fillVisits(sample: Sample, today: string, tokens: string[]) {
       visitTime: `${day} 1${index % 8}:30:00`,
     })
     const status = [visitState.archived, visitState.invalid][index % 4]
-    if (given(status)) sample.call(mobileApi.setVisitStatus, { id: visit.id, status })
+    if (isGiven(status)) sample.call(mobileApi.setVisitStatus, { id: visit.id, status })
   }
 }

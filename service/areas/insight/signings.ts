@@ -3,7 +3,7 @@ import type { Collected, CompanySignings, SignedLease, SigningRank } from '../..
 import { contractStates } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
-import { given, show } from '../../kernel/kind'
+import { isGiven, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
@@ -11,11 +11,11 @@ import { contracts } from '../../model/contracts'
 import { flows, type Flow } from '../../model/flows'
 import { asOf } from '../../model/history'
 import { seesDeals } from '../../model/people'
-import { period, weekday, within } from '../../model/period'
+import { period, weekday, isWithin } from '../../model/period'
 import { roomNames } from '../../model/rooms'
 import type { Contract } from '../../model/stored'
 import { subjectOf } from '../../model/subjects'
-import { byMonth, byYear } from './trends'
+import { countsByMonth, countsByYear } from './trends'
 
 type Query = Record<string, any>
 
@@ -31,9 +31,9 @@ const successes = {
   signed(w: World, query: Query): Success[] {
     const days = period(w.today, query)
     return contracts(w, 'lease', { keyWord: query.keyWord })
-      .filter(({ status, signDate }) => status !== contractStates.draft && within(signDate, days))
+      .filter(({ status, signDate }) => status !== contractStates.draft && isWithin(signDate, days))
       .map((lease) => ({ lease: asOf(lease, lease.signDate), date: lease.signDate }))
-      .filter(({ lease }) => !given(query.fkCompanyId) || lease.fkCompanyId === String(query.fkCompanyId))
+      .filter(({ lease }) => !isGiven(query.fkCompanyId) || lease.fkCompanyId === String(query.fkCompanyId))
   },
   collected: (w: World, query: Query): Success[] =>
     flows(w, { ...query, inOutType: sides.lease.direction })
@@ -46,46 +46,52 @@ const successes = {
 }
 
 /** The signings and collections that match a query, of all members or one. */
-function select(w: World, kinds: (keyof typeof successes)[], { fkEnterpriseEmpId, ...query }: Query): Success[] {
+function selectSuccesses(
+  w: World,
+  kinds: (keyof typeof successes)[],
+  { fkEnterpriseEmpId, ...query }: Query,
+): Success[] {
   const found = kinds.flatMap((kind) => successes[kind](w, query))
-  return given(fkEnterpriseEmpId) ? found.filter(({ lease }) => lease.fkDefEmpId === fkEnterpriseEmpId) : found
+  return isGiven(fkEnterpriseEmpId) ? found.filter(({ lease }) => lease.fkDefEmpId === fkEnterpriseEmpId) : found
 }
-const both = (w: World, query: Query) => select(w, ['signed', 'collected'], query)
+const allSuccesses = (w: World, query: Query) => selectSuccesses(w, ['signed', 'collected'], query)
 
-const totals = (some: readonly Success[]) => ({
+const successTotals = (some: readonly Success[]) => ({
   count: some.filter(({ flow }) => !flow).length,
   amount: sum(some.map(({ flow }) => flow?.amount)),
 })
 /** The company that received the money, or else that of the lease. */
-const companyOf = ({ lease, flow }: Success): string => flow?.bill.companyId ?? lease.fkCompanyId
+const companyIdOf = ({ lease, flow }: Success): string => flow?.bill.companyId ?? lease.fkCompanyId
 const dateOf = ({ date }: Success) => date
 
-const people = (some: readonly Success[]): Required<SigningRank>[] =>
+const totalsByMember = (some: readonly Success[]): Required<SigningRank>[] =>
   groupBy(some, ({ lease }) => lease.fkDefEmpId).map((group) => ({
     personName: group[0]!.lease.fkDefEmpName ?? '无维护人员',
     fkEnterpriseEmpId: group[0]!.lease.fkDefEmpId ?? '',
-    ...totals(group),
+    ...successTotals(group),
   }))
 const byCount = (a: Required<SigningRank>, b: Required<SigningRank>) => b.count - a.count
 const byAmount = (a: Required<SigningRank>, b: Required<SigningRank>) => Number(b.amount) - Number(a.amount)
 
 /** Rows by day, newest first. */
-const listed =
+const listByDay =
   <Row>(kind: keyof typeof successes, row: (success: Success, w: World) => Row) =>
   (query: Query, w: World) =>
     groupBy(
-      select(w, [kind], query).sort((a, b) => (a.date < b.date ? 1 : -1)),
+      selectSuccesses(w, [kind], query).sort((a, b) => (a.date < b.date ? 1 : -1)),
       dateOf,
     ).map((group) => ({ group: `${group[0]!.date} ${weekday(group[0]!.date)}`, list: group.map((one) => row(one, w)) }))
 
 serveTo(seesDeals, appApi, {
-  statisticsCountAndAmountWithTime: (query, w) => totals(both(w, query)),
+  statisticsCountAndAmountWithTime: (query, w) => successTotals(allSuccesses(w, query)),
   // shares and ranks always compare all members
-  statisticsCountAndPersonNew: ({ fkEnterpriseEmpId: _, ...query }, w) => people(both(w, query)).sort(byCount),
-  statisticsCountAndPersonRank: ({ fkEnterpriseEmpId: _, ...query }, w) => people(both(w, query)).sort(byAmount),
-  statisticsCountAndPersonNewDetailGroupByTime: listed('signed', ({ lease }, w): SignedLease => ({
+  statisticsCountAndPersonNew: ({ fkEnterpriseEmpId: _, ...query }, w) =>
+    totalsByMember(allSuccesses(w, query)).sort(byCount),
+  statisticsCountAndPersonRank: ({ fkEnterpriseEmpId: _, ...query }, w) =>
+    totalsByMember(allSuccesses(w, query)).sort(byAmount),
+  statisticsCountAndPersonNewDetailGroupByTime: listByDay('signed', ({ lease }, w): SignedLease => ({
     id: lease.id,
-    reletFlag: given(lease.reletAgreementId) ? 1 : 0,
+    reletFlag: isGiven(lease.reletAgreementId) ? 1 : 0,
     houseNames: roomNames(w, lease.housingFormList),
     name: show(sides.lease.kind, lease, w).fkTenantName,
     priceIssue: lease.priceIssue!,
@@ -93,7 +99,7 @@ serveTo(seesDeals, appApi, {
     createName: lease.fkDefEmpName,
     createTime: lease.createTime,
   })),
-  statisticsCountAndPersonNewDetailForAmount: listed('collected', ({ lease, flow }, w): Collected => ({
+  statisticsCountAndPersonNewDetailForAmount: listByDay('collected', ({ lease, flow }, w): Collected => ({
     id: flow!.bill.doc.id,
     houseName: roomNames(w, lease.housingFormList),
     objPersonName: flow!.bill.person.name,
@@ -104,15 +110,18 @@ serveTo(seesDeals, appApi, {
     createTime: flow!.payment.createTime,
   })),
   statisticsCountAndPerson: ({ yearMonth, fkCompanyId }, w) =>
-    people(both(w, { yearMonth, fkCompanyId })).sort(byCount),
+    totalsByMember(allSuccesses(w, { yearMonth, fkCompanyId })).sort(byCount),
   statisticsCountAndPersonByCompany: ({ yearMonth, fkCompanyId }, w): CompanySignings[] =>
-    groupBy(both(w, { yearMonth, fkCompanyId }), companyOf).map((group) => ({
-      fkCompanyName: w.get('RentCompany', companyOf(group[0]!))?.name ?? '',
-      ...totals(group),
-      list: people(group).sort(byCount),
+    groupBy(allSuccesses(w, { yearMonth, fkCompanyId }), companyIdOf).map((group) => ({
+      fkCompanyName: w.get('RentCompany', companyIdOf(group[0]!))?.name ?? '',
+      ...successTotals(group),
+      list: totalsByMember(group).sort(byCount),
     })),
   statisticsCountAndAmountByYear: ({ year, fkCompanyId }, w) =>
-    byYear(year, both(w, { fkCompanyId }), dateOf, totals).map((row) => ({ ...row, time: row.year })),
+    countsByYear(year, allSuccesses(w, { fkCompanyId }), dateOf, successTotals).map((row) => ({
+      ...row,
+      time: row.year,
+    })),
   statisticsCountAndAmountByMonth: ({ year, fkCompanyId }, w) =>
-    byMonth(year, both(w, { fkCompanyId }), dateOf, totals),
+    countsByMonth(year, allSuccesses(w, { fkCompanyId }), dateOf, successTotals),
 })

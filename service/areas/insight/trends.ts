@@ -1,4 +1,4 @@
-import { monthsOf } from '../../model/period'
+import { monthsOfYear } from '../../model/period'
 
 type Counting<Row, Count> = [
   last: unknown,
@@ -10,14 +10,14 @@ type Counting<Row, Count> = [
 const years = (last: unknown) => [4, 3, 2, 1, 0].map((back) => String(Number(last) - back))
 
 /** Counts rows by year, for the five years up to `last`. */
-export const byYear = <Row, Count>(...[last, rows, day, count]: Counting<Row, Count>) =>
+export const countsByYear = <Row, Count>(...[last, rows, day, count]: Counting<Row, Count>) =>
   years(last).map((year) => ({ year, ...count(rows.filter((row) => day(row).startsWith(year))) }))
 
 /** Counts rows by month, for the year `last` and the one before it. */
-export const byMonth = <Row, Count>(...[last, rows, day, count]: Counting<Row, Count>) =>
+export const countsByMonth = <Row, Count>(...[last, rows, day, count]: Counting<Row, Count>) =>
   years(last)
     .slice(-2)
     .map((year) => ({
       year,
-      list: monthsOf(year).map((month) => count(rows.filter((row) => day(row).startsWith(month)))),
+      list: monthsOfYear(year).map((month) => count(rows.filter((row) => day(row).startsWith(month)))),
     }))

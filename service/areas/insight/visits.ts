@@ -3,13 +3,13 @@ import { visitState } from '../../../src/records/visit'
 import { add, kind, page, remove, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
-import { keepsClients, teamOf } from '../../model/people'
+import { followsClients, teamOf } from '../../model/people'
 import { weekday } from '../../model/period'
 
-const name = 'Visit'
+const visitKind = 'Visit'
 const { invalid, valid, archived } = visitState
 
-kind(name, {
+kind(visitKind, {
   search: ['fkContactName', 'content'],
   filters: ['objectType'],
   own: ['status', 'createName'],
@@ -23,21 +23,25 @@ kind(name, {
 })
 
 /** The states to which a visit can change. Archived ones stay archived. */
-const next: Record<number, readonly number[]> = { [valid]: [invalid, archived], [invalid]: [valid], [archived]: [] }
+const nextStates: Record<number, readonly number[]> = {
+  [valid]: [invalid, archived],
+  [invalid]: [valid],
+  [archived]: [],
+}
 
-serveTo(keepsClients, mobileApi, {
+serveTo(followsClients, mobileApi, {
   listVisit(query, w) {
-    const found = select(name, query, w).sort((a, b) => (a.visitTime < b.visitTime ? 1 : -1))
-    return page(found, query, (visit) => show(name, visit, w))
+    const found = select(visitKind, query, w).sort((a, b) => (a.visitTime < b.visitTime ? 1 : -1))
+    return page(found, query, (visit) => show(visitKind, visit, w))
   },
-  addVisit: (form, w) => w.put(name, add(name)(form, w).id, { createName: w.member?.name }),
+  addVisit: (form, w) => w.put(visitKind, add(visitKind)(form, w).id, { createName: w.member?.name }),
   setVisitStatus({ id, status }, w) {
-    const visit = w.need(name, id)
-    if (!next[visit.status]!.includes(Number(status))) refuse('当前状态下不能进行该操作，请刷新查看')
-    w.put(name, id, { status: Number(status) })
+    const visit = w.need(visitKind, id)
+    if (!nextStates[visit.status]!.includes(Number(status))) refuse('当前状态下不能进行该操作，请刷新查看')
+    w.put(visitKind, id, { status: Number(status) })
   },
   deleteVisit(body, w) {
-    if (w.need(name, body.reqId).status !== invalid) refuse('只能删除失效的跟进')
-    remove(name)(body, w)
+    if (w.need(visitKind, body.reqId).status !== invalid) refuse('只能删除失效的跟进')
+    remove(visitKind)(body, w)
   },
 })

@@ -5,24 +5,33 @@ import { invoiceState, invoiceTypes, type RentInvoiceApply } from '../../../src/
 import { taskTypes } from '../../../src/records/work'
 import { groupBy } from '../../../src/utils/groupBy'
 import { decimal, minus, round, sum } from '../../../src/utils/money'
-import { isFound, kind, list, onPage, page, pick, fieldsOf, searchText, select, show } from '../../kernel/kind'
+import { isFound, kind, list, rowsOnPage, page, pick, fieldsOf, searchText, select, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { checkOwn, course, decide, document, isOfOthers, note, processes, submit } from '../../model/approvals'
-import { byCode, decisionOf, narrowed } from '../../model/desks'
+import {
+  refuseOthers,
+  documentHistory,
+  decideDocument,
+  declareDocuments,
+  isOfOthers,
+  noteDecision,
+  processes,
+  submit,
+} from '../../model/approvals'
+import { byCode, decisionOf, workFilter } from '../../model/desks'
 import { rowOf } from '../../model/menu'
-import { named } from '../../model/named'
-import { documentsOf, queue } from '../../model/pending'
-import { decides, deputies, isAdmin, isTold, may, worksIn } from '../../model/people'
-import { period, within } from '../../model/period'
+import { earlierNames } from '../../model/named'
+import { pendingDocuments, queue } from '../../model/pending'
+import { decides, membersOrSuccessors, isAdmin, isNotified, may, worksIn } from '../../model/people'
+import { period, isWithin } from '../../model/period'
 import { seenOf } from '../../model/seen'
 import { menu } from './menu'
 
 type Body = Record<string, any>
 
-export const name = 'RentInvoiceApply'
-const words: Record<number, string> = {
+export const invoiceKind = 'RentInvoiceApply'
+const stateNames: Record<number, string> = {
   [invoiceState.draft]: '草稿',
   [invoiceState.pending]: '待审核',
   [invoiceState.agreed]: '同意',
@@ -30,7 +39,7 @@ const words: Record<number, string> = {
   [invoiceState.void]: '已作废',
 }
 
-kind(name, {
+kind(invoiceKind, {
   search: ['companyName', 'fkHousingName', 'certificateNo', 'createName'],
   filters: ['type', 'companyCode'],
   view(doc, w) {
@@ -38,7 +47,7 @@ kind(name, {
     const ofOthers = isOfOthers(w, doc)
     return {
       typeDesc: invoiceTypes.find(({ id }) => id === type)?.name,
-      statusDesc: words[status],
+      statusDesc: stateNames[status],
       ofOthers,
       cancelTag: ofOthers || (curAuditLevel > 1 && !isAdmin(w)) ? 1 : 0,
       finalAuditFlag: status === invoiceState.agreed || status === invoiceState.void ? 1 : 0,
@@ -46,7 +55,7 @@ kind(name, {
   },
 })
 
-document(name, {
+declareDocuments(invoiceKind, {
   process: () => processes.invoice,
   bills: () => [],
   page: ({ id }) => `/pagesC/ticket/detail?id=${id}`,
@@ -60,16 +69,16 @@ document(name, {
     amount: doc.totalAmount,
     date: doc.createTime.slice(0, 10),
   }),
-  agreed: ({ id }, w) => void w.put(name, id, { invoiceDate: w.today }),
+  agreed: ({ id }, w) => void w.put(invoiceKind, id, { invoiceDate: w.today }),
 })
 
 /** The total that a company has invoiced in this quarter. */
-function invoiced(w: World, fkCompanyId: string) {
+function invoicedThisQuarter(w: World, fkCompanyId: string) {
   const quarter = period(w.today, { dateRangeType: 2 })
   return sum(
     w
-      .by(name, 'fkCompanyId', fkCompanyId)
-      .filter(({ status, invoiceDate }) => status === invoiceState.agreed && within(invoiceDate, quarter))
+      .by(invoiceKind, 'fkCompanyId', fkCompanyId)
+      .filter(({ status, invoiceDate }) => status === invoiceState.agreed && isWithin(invoiceDate, quarter))
       .map(({ totalAmount }) => totalAmount),
   )
 }
@@ -117,7 +126,7 @@ const formFields = fieldsOf<keyof RentInvoiceApply>({
   paidOn: false,
 })
 
-function checked(w: World, form: Body) {
+function invoiceFields(w: World, form: Body) {
   const fields = pick(form, formFields)
   const type = invoiceTypes.find(({ id }) => id === Number(fields.type))?.id ?? refuse('请选择发票类型')
   w.need('RentCompany', fields.fkCompanyId, '请选择所属公司')
@@ -131,23 +140,23 @@ function checked(w: World, form: Body) {
   return { ...fields, ...amounts, type, companyCode: fields.companyName }
 }
 
-function save(w: World, form: Body, before?: Doc) {
-  const fields = { ...checked(w, form), status: invoiceState.draft }
+function saveApplication(w: World, form: Body, before?: Doc) {
+  const fields = { ...invoiceFields(w, form), status: invoiceState.draft }
   const applicant = { createId: w.member?.id, createName: w.member?.name }
-  const doc = before ? w.put(name, before.id, fields) : w.add(name, { ...fields, ...applicant })
-  return Number(form.status) === invoiceState.pending ? submit(w, name, doc.id) : doc
+  const doc = before ? w.put(invoiceKind, before.id, fields) : w.add(invoiceKind, { ...fields, ...applicant })
+  return Number(form.status) === invoiceState.pending ? submit(w, invoiceKind, doc.id) : doc
 }
 
 /** Returns an application in one of these states, and refuses others. */
-function at(w: World, id: unknown, ...states: number[]) {
-  const doc = w.need(name, id)
+function applicationInState(w: World, id: unknown, ...states: number[]) {
+  const doc = w.need(invoiceKind, id)
   return states.includes(doc.status) ? doc : refuse('单据已被处理，请返回列表查看')
 }
 
-const audits = documentsOf(name)
-queue({ step: 'audit', at: rowOf(menu, '发票审核'), rows: audits })
+const pendingApplications = pendingDocuments(invoiceKind)
+queue({ step: 'audit', at: rowOf(menu, '发票审核'), rows: pendingApplications })
 
-const shown = (w: World) => (doc: Doc) => show(name, doc, w)
+const showInvoice = (w: World) => (doc: Doc) => show(invoiceKind, doc, w)
 
 const handlesInvoices = (w: World) => worksIn(w, '发票') || decides(w)
 
@@ -157,81 +166,86 @@ serveTo(handlesInvoices, workOvertimeApi, {
    * If somebody has left without a successor, administrators see them.
    */
   getListRentInvoiceApplyByMY(query, w) {
-    const found = select(name, query, w).filter(({ createId }) => {
-      const keepers = deputies(w, [createId])
+    const found = select(invoiceKind, query, w).filter(({ createId }) => {
+      const keepers = membersOrSuccessors(w, [createId])
       return keepers.length ? keepers.includes(w.member!.id) : isAdmin(w)
     })
     const open = found.filter(({ status }) => status === invoiceState.pending)
-    const data = { dataList: onPage(found, query).map(shown(w)), total: sum(open.map((doc) => doc.totalAmount)) }
+    const data = {
+      dataList: rowsOnPage(found, query).map(showInvoice(w)),
+      total: sum(open.map((doc) => doc.totalAmount)),
+    }
     return reply(data, { recordCount: found.length })
   },
   getPageListRentInvoiceApply: byCode('queryType', {
-    10: list(name),
+    10: list(invoiceKind),
     20({ groupType, groupObjId, groupText, ...query }, w) {
-      const wanted = narrowed(w, { groupType, groupObjId, groupText })
+      const wanted = workFilter(w, { groupType, groupObjId, groupText })
       const waiting = new Set(
-        audits(w)
+        pendingApplications(w)
           .filter(wanted)
           .map(({ doc }) => doc.id),
       )
-      const found = select(name, { ...query, status: invoiceState.pending }, w).filter(({ id }) => waiting.has(id))
-      return page(found, query, shown(w))
+      const found = select(invoiceKind, { ...query, status: invoiceState.pending }, w).filter(({ id }) =>
+        waiting.has(id),
+      )
+      return page(found, query, showInvoice(w))
     },
   }),
-  addRentInvoiceApply: (form, w) => save(w, form),
+  addRentInvoiceApply: (form, w) => saveApplication(w, form),
   editRentInvoiceApply(form, w) {
-    const before = at(w, form.id, invoiceState.draft, invoiceState.rejected)
-    checkOwn(w, before, '修改')
-    return save(w, form, before)
+    const before = applicationInState(w, form.id, invoiceState.draft, invoiceState.rejected)
+    refuseOthers(w, before, '修改')
+    return saveApplication(w, form, before)
   },
   /** Rooms as they were printed on earlier invoices, with the certificate that belongs to them. */
   getLastHouseCode(query, w) {
     const text = searchText(query)
-    const used = select(name, {}, w).filter(
+    const used = select(invoiceKind, {}, w).filter(
       ({ fkHousingName }) => fkHousingName !== undefined && isFound([fkHousingName], text),
     )
     const rows = groupBy(used, ({ fkHousingName, certificateNo }) => `${fkHousingName} ${certificateNo}`)
     return page(rows, query, ([row]) => ({ fkHousingName: row!.fkHousingName, certificateNo: row!.certificateNo }))
   },
 })
-serveTo((w) => handlesInvoices(w) || isTold(w), workOvertimeApi, {
+serveTo((w) => handlesInvoices(w) || isNotified(w), workOvertimeApi, {
   getDetailRentInvoiceApply({ reqId }, w) {
-    const doc = w.need(name, reqId)
+    const doc = w.need(invoiceKind, reqId)
     // other invoices may have been agreed to since the level before
     const confirmed = doc.curAuditLevel > 1 ? Number(doc.finalUsingAmount) : 0
     return {
-      ...show(name, doc, w),
+      ...show(invoiceKind, doc, w),
       seen: seenOf(w, doc.id),
-      accumulate: Math.max(invoiced(w, doc.fkCompanyId), confirmed || 0),
-      auditList: course(w, doc),
+      accumulate: Math.max(invoicedThisQuarter(w, doc.fkCompanyId), confirmed || 0),
+      auditList: documentHistory(w, doc),
     }
   },
 })
 serveTo(decides, workOvertimeApi, {
   auditRentInvoiceApply({ id, finalTotalAmount, finalUsingAmount, finalPicPaths, finalMemo, ...body }, w) {
     const decision = decisionOf({ ...body, memo: finalMemo })
-    decide(w, name, id, decision)
+    decideDocument(w, invoiceKind, id, decision)
     const finalRelateAmount = minus(finalTotalAmount, finalUsingAmount)
     const figures = { finalTotalAmount, finalUsingAmount, finalRelateAmount, finalPicPaths }
-    w.put(name, id, { finalMemo, ...(decision.agree && figures) })
+    w.put(invoiceKind, id, { finalMemo, ...(decision.agree && figures) })
   },
 })
 serveTo(handlesInvoices, leaseBaseApi, {
-  getChooseListRentInvoiceApply: named(name, 'companyCode', 'companyName'),
+  getChooseListRentInvoiceApply: earlierNames(invoiceKind, 'companyCode', 'companyName'),
 })
 serveTo(handlesInvoices, newfunctionApi, {
   invoiceApplyCancel({ reqId }, w) {
-    const doc = at(w, reqId, invoiceState.pending)
-    checkOwn(w, doc, '撤回')
+    const doc = applicationInState(w, reqId, invoiceState.pending)
+    refuseOthers(w, doc, '撤回')
     // an administrator can help if the next auditor is away
     if (doc.curAuditLevel > 1 && !isAdmin(w)) refuse('该申请已在审核中，请联系审核人驳回，或请管理员撤回')
-    w.put(name, doc.id, { status: invoiceState.draft })
+    w.put(invoiceKind, doc.id, { status: invoiceState.draft })
   },
 })
 serveTo((w) => may(w, '发票作废'), leaseBaseApi, {
   invoiceCancel({ id }, w) {
-    const doc = at(w, id, invoiceState.agreed)
-    w.put(name, doc.id, { status: invoiceState.void })
-    note(w, { docId: doc.id, status: 4, amount: doc.totalAmount, desk: 'void', did: '作废' })
+    const doc = applicationInState(w, id, invoiceState.agreed)
+    w.put(invoiceKind, doc.id, { status: invoiceState.void })
+    noteDecision(w, { docId: doc.id, status: 4, amount: doc.totalAmount, desk: 'void', did: '作废' })
   },
 })

@@ -4,15 +4,15 @@ import { serveTo } from '../../kernel/serve'
 import { worksIn } from '../../model/people'
 
 /** Buyers on invoices, stored for the next one. */
-const name = 'InvoiceUser'
-kind(name, {
+const buyerKind = 'InvoiceUser'
+kind(buyerKind, {
   search: ['companyName', 'companyTaxCode', 'email'],
   check: ({ companyName }) => !companyName && '请输入开票对象',
 })
 
 serveTo((w) => worksIn(w, '发票'), newfunctionApi, {
-  invoiceUserList: list(name),
-  addInvoiceUser: add(name),
-  editInvoiceUser: edit(name),
-  removeInvoiceUser: remove(name),
+  invoiceUserList: list(buyerKind),
+  addInvoiceUser: add(buyerKind),
+  editInvoiceUser: edit(buyerKind),
+  removeInvoiceUser: remove(buyerKind),
 })

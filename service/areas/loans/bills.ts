@@ -12,83 +12,87 @@ import {
   type PlannedLoanBill,
 } from '../../../src/records/loanPlan'
 import { decimal, minus, sum } from '../../../src/utils/money'
-import { given, show } from '../../kernel/kind'
+import { isGiven, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { course, states, submit } from '../../model/approvals'
+import { documentHistory, approvalStates, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { mayRecall } from '../../model/payments'
 import { keepsLoans } from '../../model/people'
 import { passDecisions } from '../../model/takenBack'
 import {
-  adjustable,
+  adjustableInstalments,
   isCorrectable,
-  isRunning,
-  lend,
-  lendBill,
+  isPayable,
+  loanKind,
+  loanBillKind,
   openInstalments,
-  owed,
-  putForward,
-  rebalance,
+  principalFields,
+  isSubmitted,
+  rebalancePlan,
   seesLoans,
 } from './loan'
-import { adjust, total } from './terms'
+import { adjustInterest, checkedTotal } from './terms'
 
 type Body = Record<string, any>
 
 /** Returns a bill that can be paid or changed now, and refuses others. */
-export function openBill(w: World, id: unknown): Doc {
-  const bill = w.need(lendBill, id)
-  if (!isRunning(w, bill) || putForward(bill)) refuse('该账单当前不可操作，请刷新查看')
+export function usableBill(w: World, id: unknown): Doc {
+  const bill = w.need(loanBillKind, id)
+  if (!isPayable(w, bill) || isSubmitted(bill)) refuse('该账单当前不可操作，请刷新查看')
   return bill
 }
 
 /** Submits a payment for approval. `amount` may differ from the sum of its parts. */
-function askFor(w: World, bill: Doc, { planAmount, interest, damages, billActive, amount }: Body) {
-  const amountSubmit = amount ?? total(planAmount, interest, damages)
+function submitPayment(w: World, bill: Doc, { planAmount, interest, damages, billActive, amount }: Body) {
+  const amountSubmit = amount ?? checkedTotal(planAmount, interest, damages)
   if (!amountSubmit) refuse('请填写正确的金额')
-  w.put(lendBill, bill.id, {
-    planAmountSubmit: total(planAmount),
-    interestSubmit: total(interest),
-    damagesSubmit: total(damages),
+  w.put(loanBillKind, bill.id, {
+    planAmountSubmit: checkedTotal(planAmount),
+    interestSubmit: checkedTotal(interest),
+    damagesSubmit: checkedTotal(damages),
     amountSubmit,
     billActive,
   })
-  submit(w, lendBill, bill.id)
+  submit(w, loanBillKind, bill.id)
 }
 
 /** Corrects a returned bill and submits it again. */
-function correct(body: Body, w: World) {
-  const bill = w.need(lendBill, body.id)
-  if (bill.status !== states.rejected || bill.type === loanBillTypes.early) refuse('该账单未被退回，不能修改')
-  if (!isRunning(w, bill)) refuse('该账单当前不可操作，请刷新查看')
-  const [planAmount, interest, amount] = [total(body.planAmount), total(body.interest), total(body.amountReal)]
+function correctBill(body: Body, w: World) {
+  const bill = w.need(loanBillKind, body.id)
+  if (bill.status !== approvalStates.rejected || bill.type === loanBillTypes.early) refuse('该账单未被退回，不能修改')
+  if (!isPayable(w, bill)) refuse('该账单当前不可操作，请刷新查看')
+  const [planAmount, interest, amount] = [
+    checkedTotal(body.planAmount),
+    checkedTotal(body.interest),
+    checkedTotal(body.amountReal),
+  ]
   if (amount < planAmount) refuse('复核金额不能小于本金')
   if (amount < amounts(w, billOf(w, bill.id)).raised) refuse('复核金额不能小于已付金额')
   if (planAmount !== bill.planAmount && bill.type === loanBillTypes.given)
     refuse('借出本金以合约为准，如需变更请终止合约后重新登记')
-  w.put(lendBill, bill.id, {
+  w.put(loanBillKind, bill.id, {
     planAmount,
     interest,
-    amountAble: total(body.amountAble),
+    amountAble: checkedTotal(body.amountAble),
     amountReal: amount,
     ...(planAmount !== bill.planAmount && { shifted: undefined, corrected: 1 }),
   })
   // an ended loan has no other instalments that could make up for the difference
-  if (w.need(lend, bill.lendId).status === loanStates.locked) rebalance(w, bill)
+  if (w.need(loanKind, bill.lendId).status === loanStates.locked) rebalancePlan(w, bill)
   else if (planAmount !== bill.planAmount) refuse('合约已终止，不能修改本金')
-  askFor(w, bill, { planAmount, interest, billActive: body.billActive, amount })
+  submitPayment(w, bill, { planAmount, interest, billActive: body.billActive, amount })
 }
 
 /** the months between two days, at least 1 */
-const monthsUntil = (from: string, to: string) => {
+const monthsBetween = (from: string, to: string) => {
   const month = (date: string) => Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7))
   return Math.max(1, month(to) - month(from))
 }
 
 /** The instalments that still owe interest after a part of it is paid, which covers the first ones. */
-function interestLeft(instalments: PlannedLoanBill[], paid: number) {
+function interestInstalments(instalments: PlannedLoanBill[], paid: number) {
   let rest = paid
   return instalments
     .map((bill) => {
@@ -108,24 +112,24 @@ function planRest(loan: Doc, open: Doc[], date: string, { rest, surplusMonth, be
   const periods = open.flatMap((bill) => [daysOf(bill as Doc & PlannedLoanBill) ?? []])
   const [first = date] = periods.find(([, until]) => until && until > date) ?? []
   const begDate = first > date ? first : date
-  const left = monthsUntil(begDate, open.at(-1)!.billDate)
+  const left = monthsBetween(begDate, open.at(-1)!.billDate)
   const monthVal = surplusMonth || left
   if (decimal(monthVal).gt(600)) refuse('剩余本金分期数不能超过600期')
   const planned = planInstalments({ ...loan, applyAmount: rest, monthVal, begDate }, before)
   const [last, end] = [planned.at(-1), periods.at(-1)?.[1]]
   if (!last || !end || end <= begDate || Number(monthVal) !== left) return planned
   const scaled = interestUntil(last, end)
-  const amount = total(scaled.planAmount, scaled.interest)
+  const amount = checkedTotal(scaled.planAmount, scaled.interest)
   const { billDate, payDateCreate } = open.at(-1)!
   return [...planned.slice(0, -1), { ...scaled, amountAble: amount, amountReal: amount, billDate, payDateCreate }]
 }
 
 /** All open instalments of a bill's loan, provided that they can be repaid at once. */
-function repayable(w: World, bill: Doc) {
+function repayableInstalments(w: World, bill: Doc) {
   const { id, lendId, type } = bill
   const open = openInstalments(w, lendId)
-  const listed = w.need(lend, lendId).status === loanStates.locked && open.some((one) => one.id === id)
-  if (type !== loanBillTypes.repayment || !listed || !isRunning(w, bill)) refuse('该账单不能提前还款')
+  const listed = w.need(loanKind, lendId).status === loanStates.locked && open.some((one) => one.id === id)
+  if (type !== loanBillTypes.repayment || !listed || !isPayable(w, bill)) refuse('该账单不能提前还款')
   const begun = open.find((bill) => amounts(w, billOf(w, bill.id)).raised)
   if (begun) refuse(`第${begun.curMonthVal}期账单已支付一部分，请先付清`)
   return open
@@ -133,9 +137,9 @@ function repayable(w: World, bill: Doc) {
 
 /** The principal that an early repayment covers, and the rest of it. */
 function principalRepaid(w: World, loanId: string, { surplusAmount: seen, repayType, repayAmount }: Body) {
-  const { surplusAmount } = owed(w, loanId)
-  if (given(seen) && total(seen) !== surplusAmount) refuse('剩余本金已变化，请核对后重试')
-  const planAmount = Number(repayType) === 2 ? total(repayAmount) : surplusAmount
+  const { surplusAmount } = principalFields(w, loanId)
+  if (isGiven(seen) && checkedTotal(seen) !== surplusAmount) refuse('剩余本金已变化，请核对后重试')
+  const planAmount = Number(repayType) === 2 ? checkedTotal(repayAmount) : surplusAmount
   if (planAmount > surplusAmount) refuse('提前还款本金不能超过剩余本金')
   if (!planAmount) refuse('请填写提前还款金额')
   return { planAmount, rest: minus(surplusAmount, planAmount) }
@@ -146,15 +150,15 @@ function principalRepaid(w: World, loanId: string, { surplusAmount: seen, repayT
  * remaining principal gets new instalments. If the repayment is refused, the old ones return.
  */
 function repayEarly(body: Body, w: World) {
-  const bill = w.need(lendBill, body.fkLendBillId)
-  const open = repayable(w, bill)
-  const loan = w.need(lend, bill.lendId)
+  const bill = w.need(loanBillKind, body.fkLendBillId)
+  const open = repayableInstalments(w, bill)
+  const loan = w.need(loanKind, bill.lendId)
   const { planAmount, rest } = principalRepaid(w, loan.id, body)
   const date = body.repayDate || w.today
-  const interest = total(body.repayInterest)
-  const amountReal = total(planAmount, interest, body.repayDamages)
-  const common = { lendId: loan.id, status: states.draft, createName: w.member?.name }
-  const early = w.add(lendBill, {
+  const interest = checkedTotal(body.repayInterest)
+  const amountReal = checkedTotal(planAmount, interest, body.repayDamages)
+  const common = { lendId: loan.id, status: approvalStates.draft, createName: w.member?.name }
+  const early = w.add(loanBillKind, {
     ...common,
     type: loanBillTypes.early,
     billName: loanBillNames[loanBillTypes.early],
@@ -166,9 +170,9 @@ function repayEarly(body: Body, w: World) {
     payDateCreate: date,
     billMemo: '',
   })
-  for (const { id } of adjustable(w, loan.id)) w.put(lendBill, id, { replacedBy: early.id })
-  const isRefused = ({ type, status }: Doc) => type === loanBillTypes.early && status === states.rejected
-  const refused = w.by(lendBill, 'lendId', loan.id).findLast(isRefused)
+  for (const { id } of adjustableInstalments(w, loan.id)) w.put(loanBillKind, id, { replacedBy: early.id })
+  const isRefused = ({ type, status }: Doc) => type === loanBillTypes.early && status === approvalStates.rejected
+  const refused = w.by(loanBillKind, 'lendId', loan.id).findLast(isRefused)
   if (refused) passDecisions(w, refused.id, early.id)
 
   const past = open.map((bill) => interestBefore(bill as Doc & PlannedLoanBill, date)).filter((bill) => bill.interest)
@@ -177,35 +181,36 @@ function repayEarly(body: Body, w: World) {
   // interest for the days before is due no later than the last principal
   const latest = planned.at(-1)?.payDateCreate ?? date
   const due = (day: string) => (day < latest ? day : latest)
-  const left = interestLeft(past, interest).map((bill) => ({
+  const left = interestInstalments(past, interest).map((bill) => ({
     ...bill,
     billDate: due(bill.billDate),
     payDateCreate: due(bill.payDateCreate),
   }))
-  for (const bill of [...left, ...planned]) w.add(lendBill, { ...bill, ...common, followsOn: early.id })
-  askFor(w, early, { planAmount, interest, damages: body.repayDamages, billActive: body.billActive })
+  for (const bill of [...left, ...planned]) w.add(loanBillKind, { ...bill, ...common, followsOn: early.id })
+  submitPayment(w, early, { planAmount, interest, damages: body.repayDamages, billActive: body.billActive })
 }
 
 serveTo(keepsLoans, leaseBaseApi, {
-  saveRentLendBill: (body, w) => (Number(body.operateType) === 2 ? correct : adjust)(body, w),
+  saveRentLendBill: (body, w) => (Number(body.operateType) === 2 ? correctBill : adjustInterest)(body, w),
   updateRentLendBillPayCreateDate({ id, interest, amountReal, billActive }, w) {
-    const bill = openBill(w, id)
+    const bill = usableBill(w, id)
     if (comesIn(bill)) refuse('该账单为收款账单，请登记收款')
     // a corrected bill may differ from its principal and interest, until other interest is typed
-    const amount = total(amountReal) === bill.amountReal ? bill.amountReal : total(bill.planAmount, interest)
+    const amount =
+      checkedTotal(amountReal) === bill.amountReal ? bill.amountReal : checkedTotal(bill.planAmount, interest)
     if (amount < amounts(w, billOf(w, id)).raised) refuse('支付金额不能小于已付金额')
     // the remark from the draft counts until the first payment is submitted
     const remark = billActive || (bill.levels ? '' : bill.billActive)
-    askFor(w, bill, { planAmount: bill.planAmount, interest, billActive: remark, amount })
+    submitPayment(w, bill, { planAmount: bill.planAmount, interest, billActive: remark, amount })
   },
   dealRentLendBill: repayEarly,
 })
 serveTo(seesLoans, leaseBaseApi, {
   getDetailRentLendBill({ reqId }, w) {
-    const bill = w.need(lendBill, reqId)
+    const bill = w.need(loanBillKind, reqId)
     const payment = w.by('Payment', 'billId', bill.id).findLast(({ cashDate }) => cashDate)
     return {
-      ...show(lendBill, bill, w),
+      ...show(loanBillKind, bill, w),
       // a correction begins with what was refused
       ...(isCorrectable(w, bill) && {
         planAmountSubmit: bill.planAmountSubmit,
@@ -217,9 +222,9 @@ serveTo(seesLoans, leaseBaseApi, {
           amountReal: sum([bill.planAmount, minus(bill.amountSubmit, bill.planAmountSubmit)]),
         },
       }),
-      ...owed(w, bill.lendId),
-      recallable: mayRecall(w, lendBill, bill),
-      auditList: course(w, bill),
+      ...principalFields(w, bill.lendId),
+      recallable: mayRecall(w, loanBillKind, bill),
+      auditList: documentHistory(w, bill),
       ...(payment && {
         fkAccountName: w.get('RentAccount', payment.fkAccountId)?.name,
         picPaths: payment.picPaths,
@@ -230,8 +235,8 @@ serveTo(seesLoans, leaseBaseApi, {
 })
 serveTo(keepsLoans, workOvertimeApi, {
   lendBillDelay({ reqId, time }, w) {
-    const { id, payDateCreate } = openBill(w, reqId)
+    const { id, payDateCreate } = usableBill(w, reqId)
     if (!(time >= payDateCreate)) refuse('新的账单日不能早于原计划日期')
-    w.put(lendBill, id, { payDateCreate: time })
+    w.put(loanBillKind, id, { payDateCreate: time })
   },
 })

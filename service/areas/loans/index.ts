@@ -4,4 +4,4 @@ import './money'
 import './statistics'
 import './terms'
 
-export { remind as daily } from './reminders'
+export { remindOfInstalments as daily } from './reminders'

@@ -9,46 +9,46 @@ import { page, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { states } from '../../model/approvals'
-import { amounts, asked, bills, type Bill } from '../../model/bills'
-import { named } from '../../model/named'
-import { lend, lendBill, loans, owed, seesLoans } from './loan'
+import { approvalStates } from '../../model/approvals'
+import { amounts, billFilter, bills, type Bill } from '../../model/bills'
+import { earlierNames } from '../../model/named'
+import { loanKind, loanBillKind, loans, principalFields, seesLoans } from './loan'
 
 type Body = Record<string, any>
 
-const total = (rows: readonly Doc[], field: string) => sum(rows.map((row) => row[field]))
+const sumOf = (rows: readonly Doc[], field: string) => sum(rows.map((row) => row[field]))
 const companyName = (w: World, id: unknown): string => w.get('RentCompany', id)?.name ?? ''
 
 /** Groups loans by company, counterpart and direction. */
-const together = (rows: Doc[]) =>
+const groupByCounterpart = (rows: Doc[]) =>
   groupBy(rows, ({ fkCompanyId, objPersonId, type }) => `${fkCompanyId} ${objPersonId} ${type}`)
 
 /** The bills for repaying borrowed (1) or lent (2) money. */
-export const paidBack = (w: World, type: 1 | 2, query: Body) =>
-  bills(w, query, [lendBill]).filter(({ doc }) => (type === 1 ? [2, 5] : [4]).includes(doc.type))
+export const repaymentBills = (w: World, type: 1 | 2, query: Body) =>
+  bills(w, query, [loanBillKind]).filter(({ doc }) => (type === 1 ? [2, 5] : [4]).includes(doc.type))
 
 /** The open repayments up to the end of this month, from which all figures and lists of dues are made. */
-function dues(w: World, type: 1 | 2, query: Body) {
+function openRepayments(w: World, type: 1 | 2, query: Body) {
   const endTime = monthEnd(w.today)
   const { fkCompanyId, objPersonId, name } = query
-  return paidBack(w, type, { fkCompanyId, objPersonId, name, startTime: '1900-01-01', endTime })
+  return repaymentBills(w, type, { fkCompanyId, objPersonId, name, startTime: '1900-01-01', endTime })
     .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
     .filter(({ open }) => open > 0)
 }
-const sideOf = ({ billType }: Body) => (Number(billType) === 4 ? 2 : 1)
+const loanTypeOf = ({ billType }: Body) => (Number(billType) === 4 ? 2 : 1)
 
 /** A page of bills, each with the open principal of its loan. */
-export const billPage = (w: World, query: Body, found: Pick<Bill, 'doc'>[]) =>
-  page(found, query, ({ doc }) => ({ ...show(lendBill, doc, w), ...owed(w, doc.lendId) }))
+export const listLoanBills = (w: World, query: Body, found: Pick<Bill, 'doc'>[]) =>
+  page(found, query, ({ doc }) => ({ ...show(loanBillKind, doc, w), ...principalFields(w, doc.lendId) }))
 
 serveTo(seesLoans, leaseBaseApi, {
   getRentLendBillStatic({ fkCompanyId }, w) {
-    const [out, into] = [dues(w, 1, { fkCompanyId }), dues(w, 2, { fkCompanyId })]
+    const [out, into] = [openRepayments(w, 1, { fkCompanyId }), openRepayments(w, 2, { fkCompanyId })]
     const amount = (rows: typeof out) => sum(rows.map(({ open }) => open))
     return [{ outAmountVal: amount(out), outNumVal: out.length, inAmountVal: amount(into), inNumVal: into.length }]
   },
   getPageListRentLend: (query, w) => page(loans(w, query), query),
-  getChooseListRentLendObj: named(lend, 'objPersonId', 'objPersonName'),
+  getChooseListRentLendObj: earlierNames(loanKind, 'objPersonId', 'objPersonName'),
   /** All loans with somebody, borrowed and lent, except drafts. */
   getLendBillByObj: ({ type: _, status: __, ...query }, w) =>
     page(
@@ -59,7 +59,7 @@ serveTo(seesLoans, leaseBaseApi, {
     const running = loans(w, { status: loanStates.locked })
     const rows = groupBy(running, ({ fkCompanyId, objPersonId }) => `${fkCompanyId} ${objPersonId}`).map((some) => {
       const open = (side: number) =>
-        total(
+        sumOf(
           some.filter(({ type }) => type === side),
           'totalAmountUn',
         )
@@ -77,40 +77,46 @@ serveTo(seesLoans, leaseBaseApi, {
     })
     return page(rows, { pageNo, pageSize })
   },
-  getPageListRentLendBill: when({ queryType: 40 }, (query, w) => billPage(w, query, dues(w, sideOf(query), query))),
+  getPageListRentLendBill: when({ queryType: 40 }, (query, w) =>
+    listLoanBills(w, query, openRepayments(w, loanTypeOf(query), query)),
+  ),
 })
 
 serveTo(seesLoans, leaseBaseApi, {
   /** Bills that were returned for correction. Refused early repayments aren't corrected, but requested again. */
   getPageListRentLendBill: when({ queryType: 71 }, (query, w) => {
-    const wanted = asked(w, query)
-    const rejected = bills(w, {}, [lendBill]).filter((bill) => bill.doc.status === states.rejected && wanted(bill))
-    return billPage(w, query, rejected.reverse())
+    const wanted = billFilter(w, query)
+    const rejected = bills(w, {}, [loanBillKind]).filter(
+      (bill) => bill.doc.status === approvalStates.rejected && wanted(bill),
+    )
+    return listLoanBills(w, query, rejected.reverse())
   }),
 })
 serveTo(seesLoans, newfunctionApi, {
   getPageListRentLendBill(query, w) {
-    const type = sideOf(query)
-    const rows = groupBy(dues(w, type, query), ({ companyId, person }) => `${companyId} ${person.id}`).map((some) => ({
-      personId: some[0]!.person.id,
-      personName: some[0]!.person.name,
-      companyId: some[0]!.companyId,
-      companyName: companyName(w, some[0]!.companyId),
-      type,
-      amount: sum(some.map(({ open }) => open)),
-    }))
+    const type = loanTypeOf(query)
+    const rows = groupBy(openRepayments(w, type, query), ({ companyId, person }) => `${companyId} ${person.id}`).map(
+      (some) => ({
+        personId: some[0]!.person.id,
+        personName: some[0]!.person.name,
+        companyId: some[0]!.companyId,
+        companyName: companyName(w, some[0]!.companyId),
+        type,
+        amount: sum(some.map(({ open }) => open)),
+      }),
+    )
     return page(rows, query)
   },
 })
 serveTo(seesLoans, workOvertimeApi, {
   getLendListByObj: (query, w) =>
-    page(together(loans(w, query)), query, (some) => ({
+    page(groupByCounterpart(loans(w, query)), query, (some) => ({
       companyName: some[0]!.fkCompanyName,
       companyId: some[0]!.fkCompanyId,
       name: some[0]!.objPersonName,
       objPersonId: some[0]!.objPersonId,
       type: some[0]!.type,
-      amount: total(some, 'applyAmount'),
+      amount: sumOf(some, 'applyAmount'),
       num: some.length,
     })),
 })

@@ -2,28 +2,28 @@ import { loanStateNames, loanStates } from '../../../src/records/loan'
 import { comesIn, isRepayment, loanBillTypes, loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
 import { taskTypes } from '../../../src/records/work'
 import { minus, showAmount, sum } from '../../../src/utils/money'
-import { given, isFound, kind, searchText, show } from '../../kernel/kind'
+import { isGiven, isFound, kind, searchText, show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { document, isNamed, processes, states } from '../../model/approvals'
-import { amounts, billKind, billOf, type Bill } from '../../model/bills'
-import { grants, paidOn } from '../../model/loans'
-import { payAgreed } from '../../model/payments'
-import { isTold, keepsLoans, worksIn } from '../../model/people'
+import { declareDocuments, namesUser, processes, approvalStates } from '../../model/approvals'
+import { amounts, declareBills, billOf, type Bill } from '../../model/bills'
+import { isLoanPayout, paidAmounts } from '../../model/loans'
+import { registerAgreedPayments } from '../../model/payments'
+import { isNotified, keepsLoans, worksIn } from '../../model/people'
 import { subjectOf } from '../../model/subjects'
 
-export const lend = 'RentLend'
-export const lendBill = 'RentLendBill'
+export const loanKind = 'RentLend'
+export const loanBillKind = 'RentLendBill'
 
 /** May see loans with the counterparts' accounts: members who handle money, and those whom a process names. */
 export const seesLoans = (w: World) =>
   worksIn(w, '工资与借款', '审核', '收付款', '复核', '流水', '财务报表', '经营统计') ||
-  isTold(w, ...decisive) ||
-  w.all('RentProcess').some((process) => decisive.includes(process.processId) && isNamed(w, process))
-const decisive = [processes.loan, processes.moneyIn, processes.moneyOut].map(({ id }) => id)
+  isNotified(w, ...loanProcessIds) ||
+  w.all('RentProcess').some((process) => loanProcessIds.includes(process.processId) && namesUser(w, process))
+const loanProcessIds = [processes.loan, processes.moneyIn, processes.moneyOut].map(({ id }) => id)
 
 /** The subjects under which loans are booked: borrowed, paid back, lent, got back. */
-const subjects: Record<number, string> = {
+const subjectIds: Record<number, string> = {
   1: '1405441409755576001',
   2: '1405441409755576003',
   3: '1405441409755576004',
@@ -32,37 +32,37 @@ const subjects: Record<number, string> = {
 }
 
 /** Whether a bill was submitted. Then the submitted amount counts, not the planned one. */
-export const putForward = ({ status }: Doc) => status === states.pending || status === states.agreed
+export const isSubmitted = ({ status }: Doc) => status === approvalStates.pending || status === approvalStates.agreed
 
 /**
  * Whether a bill counts: neither replaced by an early repayment, nor itself a refused one, nor left with nothing by
  * `rebalance`.
  */
-const inForce = ({ replacedBy, type, status, amountReal }: Doc) =>
-  !replacedBy && amountReal !== 0 && !(type === loanBillTypes.early && status === states.rejected)
+const isInForce = ({ replacedBy, type, status, amountReal }: Doc) =>
+  !replacedBy && amountReal !== 0 && !(type === loanBillTypes.early && status === approvalStates.rejected)
 
 /** Whether a bill can still be paid. Pages may still show instalments that an early repayment has replaced. */
-export function isRunning(w: World, bill: Doc) {
-  const { showBtnFlag, payStatus } = show(lendBill, bill, w)
-  return Boolean(showBtnFlag) && payStatus !== 2 && inForce(bill)
+export function isPayable(w: World, bill: Doc) {
+  const { showBtnFlag, payStatus } = show(loanBillKind, bill, w)
+  return Boolean(showBtnFlag) && payStatus !== 2 && isInForce(bill)
 }
 /** Whether a bill was refused and can be corrected. Refused early repayments are requested again instead. */
-export const isCorrectable = (w: World, bill: Doc) => bill.status === states.rejected && isRunning(w, bill)
+export const isCorrectable = (w: World, bill: Doc) => bill.status === approvalStates.rejected && isPayable(w, bill)
 
-billKind(
-  lendBill,
+declareBills(
+  loanBillKind,
   (bill, w) => {
-    const loan = w.need(lend, bill.lendId)
+    const loan = w.need(loanKind, bill.lendId)
     return {
       direction: comesIn(bill) ? 1 : 2,
-      real: putForward(bill) ? bill.amountSubmit : bill.amountReal,
+      real: isSubmitted(bill) ? bill.amountSubmit : bill.amountReal,
       masterId: loan.id,
       companyId: loan.fkCompanyId,
       person: { type: loan.objPersonType, id: loan.objPersonId, name: loan.objPersonName },
       rooms: [],
-      feeItemId: subjects[bill.type],
+      feeItemId: subjectIds[bill.type],
       task: taskTypes.loan,
-      counts: loan.status !== loanStates.draft && inForce(bill),
+      counts: loan.status !== loanStates.draft && isInForce(bill),
     }
   },
   {
@@ -71,48 +71,48 @@ billKind(
     correction: (bill, w) => (keepsLoans(w) && isCorrectable(w, bill) ? '&optState=2' : ''),
     flow: { name: '借贷流水', page: ({ id }) => `/pagesC/batch/borrow/flowDetail?id=${id}&optState=2` },
     codes: { bill: 4, flow: 5 },
-    masters: (bill, w) => [w.need(lend, bill.lendId)],
+    masters: (bill, w) => [w.need(loanKind, bill.lendId)],
     freed(bill, w) {
-      takenBack(bill, w)
-      dropMistaken(w, bill)
+      restorePlan(bill, w)
+      deleteMistakenBills(w, bill)
     },
   },
 )
-document(lendBill, {
+declareDocuments(loanBillKind, {
   process: () => processes.loan,
-  agreed: payAgreed,
+  agreed: registerAgreedPayments,
   rejected(bill, w) {
-    refused(bill, w)
-    dropMistaken(w, bill)
+    keepPaidPart(bill, w)
+    deleteMistakenBills(w, bill)
   },
   withdrawn(bill, w) {
     // an early repayment isn't part of the plan, so it doesn't stay as a draft; a refused bill can be corrected again
     if (bill.type === loanBillTypes.early || wasRefused(w, bill))
-      takenBack(w.put(lendBill, bill.id, { status: states.rejected }), w)
-    dropMistaken(w, bill)
+      restorePlan(w.put(loanBillKind, bill.id, { status: approvalStates.rejected }), w)
+    deleteMistakenBills(w, bill)
   },
 })
 
-export const billsOf = (w: World, loanId: unknown) => w.by(lendBill, 'lendId', loanId).filter(inForce)
+export const loanBills = (w: World, loanId: unknown) => w.by(loanBillKind, 'lendId', loanId).filter(isInForce)
 
 export const isPaid = (w: World, bill: Bill) => amounts(w, bill).paid >= bill.real
 
 /** Deletes a bill with its returned collections, which need no correction any more. */
-export function drop(w: World, { id }: Doc) {
+export function deleteLoanBill(w: World, { id }: Doc) {
   for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
-  w.remove(lendBill, id)
+  w.remove(loanBillKind, id)
 }
 
 /**
  * Deletes the bills of an ended loan once nothing is paid on it any more, neither its payout nor an instalment: it was
  * entered by mistake. A deleted payment that was submitted again counts as paid.
  */
-function dropMistaken(w: World, { lendId }: Doc) {
-  const bills = w.by(lendBill, 'lendId', lendId)
+function deleteMistakenBills(w: World, { lendId }: Doc) {
+  const bills = w.by(loanBillKind, 'lendId', lendId)
   const isEmpty =
-    bills.some(grants) &&
-    bills.every((bill) => bill.status !== states.pending && !amounts(w, billOf(w, bill.id)).raised)
-  if (isEmpty && w.need(lend, lendId).status === loanStates.ended) for (const bill of bills) drop(w, bill)
+    bills.some(isLoanPayout) &&
+    bills.every((bill) => bill.status !== approvalStates.pending && !amounts(w, billOf(w, bill.id)).raised)
+  if (isEmpty && w.need(loanKind, lendId).status === loanStates.ended) for (const bill of bills) deleteLoanBill(w, bill)
 }
 
 /** Whether a bill was returned to its submitter before. A refused review only returns its payment to the cashier. */
@@ -120,74 +120,74 @@ const wasRefused = (w: World, { id }: Doc) =>
   w.by('Decision', 'docId', id).some(({ status, desk }) => status === 4 && desk !== 'review')
 
 /** When the rest of a payment is refused, the bill may be paid already, if more interest than planned was requested. */
-function refused(bill: Doc, w: World) {
+function keepPaidPart(bill: Doc, w: World) {
   const { raised } = amounts(w, billOf(w, bill.id))
-  if (bill.type === loanBillTypes.early) takenBack(bill, w)
+  if (bill.type === loanBillTypes.early) restorePlan(bill, w)
   else if (raised >= bill.amountReal)
-    w.put(lendBill, bill.id, { amountReal: raised, amountSubmit: raised, status: states.agreed })
+    w.put(loanBillKind, bill.id, { amountReal: raised, amountSubmit: raised, status: approvalStates.agreed })
 }
 
 /**
  * Restores the plan after an early repayment was refused. If a part of it was paid, the repayment is reduced to that,
  * and the last instalments are reduced, too.
  */
-function takenBack(early: Doc, w: World) {
-  if (early.type !== loanBillTypes.early || early.status !== states.rejected) return
-  bringBackPlan(w, early)
-  standForPaid(w, early)
-  rebalance(w, early)
+function restorePlan(early: Doc, w: World) {
+  if (early.type !== loanBillTypes.early || early.status !== approvalStates.rejected) return
+  restoreInstalments(w, early)
+  reduceToPaid(w, early)
+  rebalancePlan(w, early)
 }
 
 /** Replaces the instalments that were planned after an early repayment by the former ones. */
-function bringBackPlan(w: World, early: Doc) {
-  const following = w.by(lendBill, 'followsOn', early.id)
-  const repaidAgain = billsOf(w, early.lendId).some(({ type, id }) => type === loanBillTypes.early && id > early.id)
-  const isUsed = (bill: Doc) => putForward(bill) || amounts(w, billOf(w, bill.id)).raised
+function restoreInstalments(w: World, early: Doc) {
+  const following = w.by(loanBillKind, 'followsOn', early.id)
+  const repaidAgain = loanBills(w, early.lendId).some(({ type, id }) => type === loanBillTypes.early && id > early.id)
+  const isUsed = (bill: Doc) => isSubmitted(bill) || amounts(w, billOf(w, bill.id)).raised
   if (repaidAgain || following.some(isUsed)) refuse('提前还款后的账单已发起支付，不能退回')
-  for (const bill of following) drop(w, bill)
-  for (const { id } of w.by(lendBill, 'replacedBy', early.id)) w.put(lendBill, id, { replacedBy: '' })
+  for (const bill of following) deleteLoanBill(w, bill)
+  for (const { id } of w.by(loanBillKind, 'replacedBy', early.id)) w.put(loanBillKind, id, { replacedBy: '' })
 }
 
 /** Reduces a refused early repayment to the paid part, which covers the interest first. */
-function standForPaid(w: World, early: Doc) {
+function reduceToPaid(w: World, early: Doc) {
   const { raised } = amounts(w, billOf(w, early.id))
   if (!raised) return
   const interestDue = minus(early.amountReal, early.planAmount)
   const planAmount = Math.max(0, minus(raised, interestDue))
-  w.put(lendBill, early.id, {
+  w.put(loanBillKind, early.id, {
     planAmount,
     interest: minus(raised, planAmount),
     amountReal: raised,
     planAmountSubmit: planAmount,
     amountSubmit: raised,
-    status: states.agreed,
+    status: approvalStates.agreed,
   })
 }
 
 /** Whether a bill has to wait until the early repayment before it is paid. */
-const waits = (w: World, { followsOn }: Doc) => Boolean(followsOn) && !isPaid(w, billOf(w, followsOn))
+const awaitsRepayment = (w: World, { followsOn }: Doc) => Boolean(followsOn) && !isPaid(w, billOf(w, followsOn))
 
 const sumOf = (docs: readonly Doc[], field: string) => sum(docs.map((doc) => doc[field]))
 
-const words = {
+const payStateNames = {
   in: ['未收款', '收款中', '已收款'],
   out: ['未付款', '付款中', '已付款'],
 }
 
-kind(lendBill, {
+kind(loanBillKind, {
   /** A bill with its loan's terms and the state of its payments. */
   view(doc, w) {
     const bill = billOf(w, doc.id)
-    const loan = w.need(lend, doc.lendId)
+    const loan = w.need(loanKind, doc.lendId)
     const { raised, open, paid, payStatus } = amounts(w, bill)
     const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
     const checked = payStatus === 2 && payments.every(({ stage }) => stage === 'done')
-    const word = words[comesIn(doc) ? 'in' : 'out'][isPaid(w, bill) ? 2 : raised ? 1 : 0]
-    const approval = { [states.pending]: '待审核', [states.rejected]: '已退回' }[doc.status as number]
-    const damages = putForward(doc) && doc.damagesSubmit && `违约金${showAmount(doc.damagesSubmit)}元`
+    const word = payStateNames[comesIn(doc) ? 'in' : 'out'][isPaid(w, bill) ? 2 : raised ? 1 : 0]
+    const approval = { [approvalStates.pending]: '待审核', [approvalStates.rejected]: '已退回' }[doc.status as number]
+    const damages = isSubmitted(doc) && doc.damagesSubmit && `违约金${showAmount(doc.damagesSubmit)}元`
     return {
       // a refused bill can be paid again
-      status: doc.status === states.rejected ? states.draft : doc.status,
+      status: doc.status === approvalStates.rejected ? approvalStates.draft : doc.status,
       // the remark on a draft's bill is only for whoever adjusts the draft
       billMemo: [doc.billMemo, damages, loan.status !== loanStates.draft && doc.billActive].filter(Boolean).join('；'),
       ...(comesIn(doc)
@@ -196,19 +196,19 @@ kind(lendBill, {
             interestSubmit: sumOf(payments, 'payAmountInterest'),
             amountSubmit: sumOf(payments, 'payAmount'),
           }
-        : !putForward(doc) && { planAmountSubmit: 0, interestSubmit: 0, damagesSubmit: 0, amountSubmit: 0 }),
+        : !isSubmitted(doc) && { planAmountSubmit: 0, interestSubmit: 0, damagesSubmit: 0, amountSubmit: 0 }),
       typeDesc: loanBillNames[doc.type as LoanBillType],
       totalAmountPay: raised,
-      amountNotBooked: minus(!comesIn(doc) && putForward(doc) ? bill.real : raised, paid),
+      amountNotBooked: minus(!comesIn(doc) && isSubmitted(doc) ? bill.real : raised, paid),
       totalAmountPayUn: open,
       payStatus,
       statusDesc: approval ?? word,
       financeStatus: checked ? 1 : 0,
       financeStatusDesc: checked ? '已复核' : (approval ?? word),
       // deleted payments of an ended loan are due again
-      showBtnFlag: [loanStates.locked, loanStates.ended].includes(loan.status) && !waits(w, doc) ? 1 : 0,
+      showBtnFlag: [loanStates.locked, loanStates.ended].includes(loan.status) && !awaitsRepayment(w, doc) ? 1 : 0,
       repayMethod: loan.repayMethod,
-      lendCode: codeOf(loan),
+      lendCode: loanCode(loan),
       begDate: loan.begDate,
       fkCompanyId: loan.fkCompanyId,
       fkCompanyName: w.get('RentCompany', loan.fkCompanyId)?.name ?? loan.fkCompanyName,
@@ -221,14 +221,14 @@ kind(lendBill, {
     }
   },
 })
-const codeOf = ({ id }: Doc) => `JK${id.slice(-6)}`
+const loanCode = ({ id }: Doc) => `JK${id.slice(-6)}`
 
 /** Like `openInstalments`, but includes those that `rebalance` has left with nothing. */
-export const adjustable = (w: World, loanId: unknown) =>
-  w.by(lendBill, 'lendId', loanId).filter((bill) => isRepayment(bill) && !bill.replacedBy && !putForward(bill))
+export const adjustableInstalments = (w: World, loanId: unknown) =>
+  w.by(loanBillKind, 'lendId', loanId).filter((bill) => isRepayment(bill) && !bill.replacedBy && !isSubmitted(bill))
 
 /** Instalments that weren't submitted for payment. Of a lent loan's, some may have been collected. */
-export const openInstalments = (w: World, loanId: unknown) => adjustable(w, loanId).filter(inForce)
+export const openInstalments = (w: World, loanId: unknown) => adjustableInstalments(w, loanId).filter(isInForce)
 
 /**
  * Adjusts the last instalments after a bill's principal has changed, so that all bills together repay the loan. Each
@@ -236,11 +236,11 @@ export const openInstalments = (w: World, loanId: unknown) => adjustable(w, loan
  * principal is corrected, the plan is as before. Instalments whose own principal was `corrected` change only if no
  * others are left.
  */
-export function rebalance(w: World, { id, lendId }: Doc) {
-  const back = billsOf(w, lendId).filter((bill) => !grants(bill))
-  const change = minus(sumOf(back, 'planAmount'), w.need(lend, lendId).applyAmount)
+export function rebalancePlan(w: World, { id, lendId }: Doc) {
+  const back = loanBills(w, lendId).filter((bill) => !isLoanPayout(bill))
+  const change = minus(sumOf(back, 'planAmount'), w.need(loanKind, lendId).applyAmount)
   if (!change) return
-  const others = adjustable(w, lendId)
+  const others = adjustableInstalments(w, lendId)
     .filter((other) => other.id !== id && !amounts(w, billOf(w, other.id)).raised)
     .toReversed()
     .sort((a, b) => (a.corrected ?? 0) - (b.corrected ?? 0))
@@ -253,35 +253,37 @@ export function rebalance(w: World, { id, lendId }: Doc) {
     const [planAmount, amountAble, amountReal] = [other.planAmount, other.amountAble, other.amountReal].map((amount) =>
       minus(sum([amount, before]), shifted),
     )
-    w.put(lendBill, other.id, { planAmount, amountAble, amountReal, shifted: shifted || undefined })
+    w.put(loanBillKind, other.id, { planAmount, amountAble, amountReal, shifted: shifted || undefined })
   }
   if (over) refuse(over > 0 ? '本金不能超过剩余本金' : '后面已没有可调整的期数，本期本金不能少于原计划金额')
 }
 
 /** The open principal of a loan, under both field names that pages use. */
-export function owed(w: World, loanId: unknown) {
-  const open = openInstalments(w, loanId).map((doc) => minus(doc.planAmount, paidOn(w, billOf(w, doc.id)).principal))
+export function principalFields(w: World, loanId: unknown) {
+  const open = openInstalments(w, loanId).map((doc) =>
+    minus(doc.planAmount, paidAmounts(w, billOf(w, doc.id)).principal),
+  )
   return { surplusAmount: sum(open), upSurplusAmount: sum(open) }
 }
 
 /** The state of a loan. A locked one is settled once all its bills are paid. */
-export const stateOf = (w: World, { id, status }: Doc): number =>
-  status === loanStates.locked && billsOf(w, id).every((bill) => isPaid(w, billOf(w, bill.id)))
+export const loanState = (w: World, { id, status }: Doc): number =>
+  status === loanStates.locked && loanBills(w, id).every((bill) => isPaid(w, billOf(w, bill.id)))
     ? loanStates.settled
     : status
 
-kind(lend, {
+kind(loanKind, {
   view(loan, w) {
-    const back = billsOf(w, loan.id)
-      .filter((bill) => !grants(bill))
-      .map((doc) => ({ real: billOf(w, doc.id).real, plan: doc.planAmount, ...paidOn(w, billOf(w, doc.id)) }))
+    const back = loanBills(w, loan.id)
+      .filter((bill) => !isLoanPayout(bill))
+      .map((doc) => ({ real: billOf(w, doc.id).real, plan: doc.planAmount, ...paidAmounts(w, billOf(w, doc.id)) }))
     const total = sumOf(back as never, 'real')
     const totalOk = sumOf(back as never, 'paid')
     const plan = sumOf(back as never, 'plan')
     const planOk = sumOf(back as never, 'principal')
-    const status = stateOf(w, loan)
+    const status = loanState(w, loan)
     return {
-      lendCode: codeOf(loan),
+      lendCode: loanCode(loan),
       status,
       statusDesc: loanStateNames[status - 1],
       totalAmount: total,
@@ -301,13 +303,13 @@ export function loans(w: World, query: Record<string, any>): Doc[] {
   const text = searchText(query)
   const { draft, ended } = loanStates
   const stored = Number(query.status) === ended || Number(query.status) === draft ? Number(query.status) : undefined
-  const fields = ['fkCompanyId', 'type', 'objPersonId', 'repayMethod'].filter((field) => given(query[field]))
+  const fields = ['fkCompanyId', 'type', 'objPersonId', 'repayMethod'].filter((field) => isGiven(query[field]))
   return w
-    .all(lend)
+    .all(loanKind)
     .filter((loan) => fields.every((field) => String(loan[field]) === String(query[field])))
     .filter(({ objPersonName, memo }) => isFound([objPersonName, memo], text))
     .filter(({ status }) => !stored || status === stored)
-    .map((loan) => show(lend, loan, w))
-    .filter(({ status }) => !given(query.status) || String(status) === String(query.status))
+    .map((loan) => show(loanKind, loan, w))
+    .filter(({ status }) => !isGiven(query.status) || String(status) === String(query.status))
     .reverse()
 }

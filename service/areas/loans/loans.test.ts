@@ -11,7 +11,7 @@ import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import { balance } from '../../model/balance'
 import { messagesOf, notify } from '../../model/messages'
-import { erase } from '../../model/payments'
+import { deleteFlow } from '../../model/payments'
 
 const today = '2026-12-22'
 const agree = { status: 3, memo: '' }
@@ -492,7 +492,7 @@ test.each([
   const [first] = bills(type === 1 ? 2 : 4)
   back(first!)
   ask(workOvertimeApi.lendZZ, { reqId: loanId, note: '协商结清' })
-  const remove = ({ id }: RentLendBill) => does(() => erase(w, w.by('Payment', 'billId', id).at(-1)!.id))
+  const remove = ({ id }: RentLendBill) => does(() => deleteFlow(w, w.by('Payment', 'billId', id).at(-1)!.id))
   remove(first!)
   expect(bills(type === 1 ? 2 : 4)[0]).toMatchObject({ totalAmountPayUn: 1010 })
   if (type === 1) {

@@ -2,19 +2,19 @@ import { loanStates } from '../../../src/records/loan'
 import { showAmount } from '../../../src/utils/money'
 import type { World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
-import { byItself, tellKeeper } from '../../model/people'
-import { toRemind } from '../../model/reminders'
-import { lend, lendBill, openInstalments } from './loan'
+import { serviceWorld, tellKeeper } from '../../model/people'
+import { billsToRemind } from '../../model/reminders'
+import { loanKind, loanBillKind, openInstalments } from './loan'
 
 /**
  * Reminds the member who entered a loan of each bill, once, the agreed number of days before it begins, or on its planned
  * day if that comes first.
  */
-export function remind(user: World) {
-  const w = byItself(user)
-  for (const loan of w.by(lend, 'status', loanStates.locked)) {
+export function remindOfInstalments(user: World) {
+  const w = serviceWorld(user)
+  for (const loan of w.by(loanKind, 'status', loanStates.locked)) {
     const { id, type, objPersonName, createId } = loan
-    for (const bill of toRemind(w, loan, openInstalments(w, id))) {
+    for (const bill of billsToRemind(w, loan, openInstalments(w, id))) {
       const { open } = amounts(w, billOf(w, bill.id))
       const [verb, deed] = type === 1 ? ['应还', '还款'] : ['应收', '收款']
       tellKeeper(w, createId, '借还款', {
@@ -23,7 +23,7 @@ export function remind(user: World) {
         fkBillId: bill.id,
         sourceUrl: `/pagesC/borrow/detail?id=${id}&type=${type}&showOpt=2`,
       })
-      w.put(lendBill, bill.id, { reminded: 1 })
+      w.put(loanBillKind, bill.id, { reminded: 1 })
     }
   }
 }

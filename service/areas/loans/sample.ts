@@ -68,11 +68,11 @@ export function fill(sample: Sample) {
     { ...tenant, amount: 40000, months: 8, rate: 6, method: 2, ago: 6, state: 'asked' },
     { ...colleague(5), amount: 8000, months: 3, rate: 0, method: 3, ago: 1, state: 'draft' },
   ]
-  for (const loan of loans) begin(sample, loan, today)
+  for (const loan of loans) beginLoan(sample, loan, today)
   sample.at(today)
 }
 
-function begin(sample: Sample, { who, second, state, ...loan }: Loan, today: string) {
+function beginLoan(sample: Sample, { who, second, state, ...loan }: Loan, today: string) {
   const { world } = sample
   const company = world.need('RentCompany', sample.id(second ? 'company.second' : 'company.main'))
   const begDate = addDays(today, -loan.ago)

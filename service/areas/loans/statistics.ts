@@ -5,20 +5,20 @@ import { minus, sum } from '../../../src/utils/money'
 import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { amounts } from '../../model/bills'
-import { lend, seesLoans } from './loan'
-import { billPage, paidBack } from './lists'
+import { loanKind, seesLoans } from './loan'
+import { listLoanBills, repaymentBills } from './lists'
 
 /** The bills of this month up to today, for repaying borrowed (1) or lent (2) money. */
-const thisMonth = (w: World, type: 1 | 2, query: Record<string, any>) =>
-  paidBack(w, type, { ...query, startTime: `${w.today.slice(0, 7)}-01`, endTime: w.today }).map((bill) => ({
+const repaymentsThisMonth = (w: World, type: 1 | 2, query: Record<string, any>) =>
+  repaymentBills(w, type, { ...query, startTime: `${w.today.slice(0, 7)}-01`, endTime: w.today }).map((bill) => ({
     ...bill,
-    method: Number(w.need(lend, bill.masterId).repayMethod),
+    method: Number(w.need(loanKind, bill.masterId).repayMethod),
     paid: amounts(w, bill).paid,
   }))
-type Counted = ReturnType<typeof thisMonth>
+type MonthRepayments = ReturnType<typeof repaymentsThisMonth>
 
 /** The principal and the due, paid and open totals, in fields that begin with `name`. */
-function figures(name: string, bills: Counted) {
+function totalFields(name: string, bills: MonthRepayments) {
   const all = sum(bills.map(({ real }) => real))
   const paid = sum(bills.map((bill) => bill.paid))
   return {
@@ -33,8 +33,8 @@ function figures(name: string, bills: Counted) {
  * The totals of a repayment method. Its id includes the direction: the query for its bills has nothing else, and some
  * people lend and borrow.
  */
-const line = (type: 1 | 2) => (bills: Counted) => {
-  const { amountUn: mountUn, ...amounts } = figures('amount', bills)
+const methodRow = (type: 1 | 2) => (bills: MonthRepayments) => {
+  const { amountUn: mountUn, ...amounts } = totalFields('amount', bills)
   const { method } = bills[0]!
   return { repayMethodId: `${type}-${method}`, repayMethodName: methodName(method), ...amounts, mountUn }
 }
@@ -42,14 +42,14 @@ const line = (type: 1 | 2) => (bills: Counted) => {
 serveTo(seesLoans, leaseBaseApi, {
   getRentLendStaticByObjPerson(query, w) {
     const type = Number(query.type) === 2 ? 2 : 1
-    const found = thisMonth(w, type, { fkCompanyId: query.fkCompanyId })
+    const found = repaymentsThisMonth(w, type, { fkCompanyId: query.fkCompanyId })
     return {
-      ...figures('typeAmount', found),
+      ...totalFields('typeAmount', found),
       dataList: groupBy(found, ({ person }) => person.id).map((bills) => ({
         objPersonId: bills[0]!.person.id,
         objPersonName: bills[0]!.person.name,
-        ...figures('totalAmount', bills),
-        childList: groupBy(bills, ({ method }) => method).map(line(type)),
+        ...totalFields('totalAmount', bills),
+        childList: groupBy(bills, ({ method }) => method).map(methodRow(type)),
       })),
     }
   },
@@ -57,9 +57,9 @@ serveTo(seesLoans, leaseBaseApi, {
   getPageListRentLendBill: when({ queryType: 90 }, ({ repayMethod, ...query }, w) => {
     const { fkCompanyId, objPersonId, name } = query
     const [type, method] = String(repayMethod).split('-').map(Number)
-    const found = thisMonth(w, type === 2 ? 2 : 1, { fkCompanyId, objPersonId, name }).filter(
+    const found = repaymentsThisMonth(w, type === 2 ? 2 : 1, { fkCompanyId, objPersonId, name }).filter(
       (bill) => bill.method === method,
     )
-    return billPage(w, query, found)
+    return listLoanBills(w, query, found)
   }),
 })

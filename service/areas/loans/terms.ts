@@ -3,20 +3,29 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { loanStates, methodName, type RentLend } from '../../../src/records/loan'
 import { isRepayment, instalments, loanEndDate, planLoan, type LoanTerms } from '../../../src/records/loanPlan'
 import { decimal, minus, round, sum, type Amount } from '../../../src/utils/money'
-import { fieldsOf, given, show } from '../../kernel/kind'
+import { fieldsOf, isGiven, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { states } from '../../model/approvals'
+import { approvalStates } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
-import { passOn } from '../../model/history'
+import { changeFromToday } from '../../model/history'
 import { principalOwed } from '../../model/lending'
-import { paidOn } from '../../model/loans'
+import { paidAmounts } from '../../model/loans'
 import { keepsLoans } from '../../model/people'
-import { adjustable, billsOf, drop, lend, lendBill, owed, seesLoans, stateOf } from './loan'
+import {
+  adjustableInstalments,
+  loanBills,
+  deleteLoanBill,
+  loanKind,
+  loanBillKind,
+  principalFields,
+  seesLoans,
+  loanState,
+} from './loan'
 
 /** The terms that the form edits. A renewal sends the whole old loan, with its state, totals and bills. */
-const agreed = fieldsOf<keyof RentLend>({
+const formFields = fieldsOf<keyof RentLend>({
   type: true,
   fkCompanyId: true,
   fkCompanyName: true,
@@ -67,18 +76,18 @@ const agreed = fieldsOf<keyof RentLend>({
   lendBillItemList: false,
 })
 
-const longest = 600
+const mostInstalments = 600
 
 /** Checks the form of a loan, and returns the loan with its planned bills. */
-function plan(body: Record<string, any>, w: World) {
-  const fields = Object.fromEntries(agreed.map((key) => [key, body[key]])) as Record<string, any> & LoanTerms
+function plannedLoan(body: Record<string, any>, w: World) {
+  const fields = Object.fromEntries(formFields.map((key) => [key, body[key]])) as Record<string, any> & LoanTerms
   const day = decimal(fields.billDayVal)
   const applyAmount = round(fields.applyAmount)
   if (!w.get('RentCompany', fields.fkCompanyId)) refuse('请选择所属公司')
   if (!fields.objPersonId) refuse('请选择借款对象')
   if (!fields.begDate) refuse('请选择借款日期')
   if (applyAmount <= 0) refuse('借款本金须大于0')
-  if (instalments(fields) > longest) refuse(`借款期数不能超过${longest}期`)
+  if (instalments(fields) > mostInstalments) refuse(`借款期数不能超过${mostInstalments}期`)
   if (decimal(fields.rateYear).lt(0) || decimal(fields.rateYear).gt(1000)) refuse('请填写正确的年利率')
   if (day.lt(1) || day.gt(31)) refuse('账单日须在1至31号之间')
   const [type, repayMethod] = [Number(fields.type) === 2 ? 2 : 1, Number(fields.repayMethod)]
@@ -95,77 +104,83 @@ function plan(body: Record<string, any>, w: World) {
 }
 
 /** Returns a loan that isn't locked, and refuses others. */
-function draft(w: World, id: unknown) {
-  const loan = w.need(lend, id)
+function editableLoan(w: World, id: unknown) {
+  const loan = w.need(loanKind, id)
   return loan.status === loanStates.draft ? loan : refuse('该合约已锁定，不能修改')
 }
 
 /** The sum of typed amounts, each rounded to the cent. */
-export const total = (...parts: Amount[]) => {
+export const checkedTotal = (...parts: Amount[]) => {
   if (parts.some((part) => decimal(part).lt(0))) refuse('金额不能小于0')
   return sum(parts.map(round))
 }
 
 /** Changes the interest of a draft's instalment, but not the principal. */
-export function adjust({ id, interest, billActive }: Record<string, any>, w: World) {
-  const bill = w.need(lendBill, id)
-  draft(w, bill.lendId)
+export function adjustInterest({ id, interest, billActive }: Record<string, any>, w: World) {
+  const bill = w.need(loanBillKind, id)
+  editableLoan(w, bill.lendId)
   if (!isRepayment(bill)) refuse('该账单不可调整')
-  const amountReal = total(bill.planAmount, interest)
+  const amountReal = checkedTotal(bill.planAmount, interest)
   if (!amountReal) refuse('请填写确认金额')
-  w.put(lendBill, id, { interest: total(interest), amountReal, billActive })
+  w.put(loanBillKind, id, { interest: checkedTotal(interest), amountReal, billActive })
 }
 
 /** Ends a loan early. Its open amounts are no longer owed. */
-function end({ reqId, note }: Record<string, any>, w: World) {
-  const loan = w.need(lend, reqId)
-  if (stateOf(w, loan) !== loanStates.locked) refuse('该合约不在执行中，不能终止')
+function endLoan({ reqId, note }: Record<string, any>, w: World) {
+  const loan = w.need(loanKind, reqId)
+  if (loanState(w, loan) !== loanStates.locked) refuse('该合约不在执行中，不能终止')
   const moving = w.by('Payment', 'masterId', loan.id).some(({ stage }) => stage === 'audit' || stage === 'book')
-  const bills = billsOf(w, loan.id)
-  if (moving || bills.some(({ status }) => status === states.pending)) refuse('有款项正在审核或收付中，请处理后再终止')
+  const bills = loanBills(w, loan.id)
+  if (moving || bills.some(({ status }) => status === approvalStates.pending))
+    refuse('有款项正在审核或收付中，请处理后再终止')
   for (const doc of bills) {
     const bill = billOf(w, doc.id)
     const { raised, open } = amounts(w, bill)
-    const planAmount = paidOn(w, bill).principal
-    if (!raised) drop(w, doc)
-    else if (open) w.put(lendBill, doc.id, { planAmount, interest: minus(raised, planAmount), amountReal: raised })
+    const planAmount = paidAmounts(w, bill).principal
+    if (!raised) deleteLoanBill(w, doc)
+    else if (open) w.put(loanBillKind, doc.id, { planAmount, interest: minus(raised, planAmount), amountReal: raised })
   }
-  for (const bill of adjustable(w, loan.id)) if (!bill.amountReal) drop(w, bill)
-  passOn(w, lend, loan.id, { status: loanStates.ended, statusRemark: given(note) ? note : '' })
+  for (const bill of adjustableInstalments(w, loan.id)) if (!bill.amountReal) deleteLoanBill(w, bill)
+  changeFromToday(w, loanKind, loan.id, { status: loanStates.ended, statusRemark: isGiven(note) ? note : '' })
 }
 
-const shown = (w: World, { id }: Doc) => {
-  const common = owed(w, id)
-  return billsOf(w, id).map((bill) => ({ ...show(lendBill, bill, w), ...common }))
+const shownBills = (w: World, { id }: Doc) => {
+  const common = principalFields(w, id)
+  return loanBills(w, id).map((bill) => ({ ...show(loanBillKind, bill, w), ...common }))
 }
 
 serveTo(keepsLoans, leaseBaseApi, {
   createRentLendBill(body, w) {
-    const { loan, bills } = plan(body, w)
+    const { loan, bills } = plannedLoan(body, w)
     return { ...body, ...loan, lendBillItemList: bills }
   },
   addRentLend(body, w) {
-    const { loan, bills } = plan(body, w)
-    const { id } = w.add(lend, {
+    const { loan, bills } = plannedLoan(body, w)
+    const { id } = w.add(loanKind, {
       ...loan,
       status: loanStates.draft,
       createName: w.member?.name,
       createId: w.member?.id,
     })
-    for (const bill of bills) w.add(lendBill, { ...bill, lendId: id, status: states.draft, createName: w.member?.name })
+    for (const bill of bills)
+      w.add(loanBillKind, { ...bill, lendId: id, status: approvalStates.draft, createName: w.member?.name })
     return { id }
   },
-  lockRentLend: ({ reqId }, w) => void w.put(lend, draft(w, reqId).id, { status: loanStates.locked }),
+  lockRentLend: ({ reqId }, w) => void w.put(loanKind, editableLoan(w, reqId).id, { status: loanStates.locked }),
   deleteRentLend({ reqId }, w) {
-    const { id } = draft(w, reqId)
-    for (const bill of w.by(lendBill, 'lendId', id)) w.remove(lendBill, bill.id)
-    w.remove(lend, id)
+    const { id } = editableLoan(w, reqId)
+    for (const bill of w.by(loanBillKind, 'lendId', id)) w.remove(loanBillKind, bill.id)
+    w.remove(loanKind, id)
   },
 })
 serveTo(seesLoans, leaseBaseApi, {
   getDetailRentLend({ reqId }, w) {
-    const loan = w.need(lend, reqId)
-    return { ...show(lend, loan, w), principalOwed: principalOwed(w, loan).amount, lendBillItemList: shown(w, loan) }
+    const loan = w.need(loanKind, reqId)
+    return {
+      ...show(loanKind, loan, w),
+      principalOwed: principalOwed(w, loan).amount,
+      lendBillItemList: shownBills(w, loan),
+    }
   },
 })
-serveTo(keepsLoans, workOvertimeApi, { lendZZ: end })
+serveTo(keepsLoans, workOvertimeApi, { lendZZ: endLoan })

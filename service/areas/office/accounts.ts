@@ -1,15 +1,15 @@
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import type { EmployeeAccount } from '../../../src/records/employee'
-import { inUse, onPage, select, wholeSet } from '../../kernel/kind'
+import { inUse, rowsOnPage, select, wholeSet } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { changeLogin, join } from '../../model/membership'
+import { changeLogin, joinTeam } from '../../model/membership'
 import { asAdmin, teamOf, worldIn } from '../../model/people'
 
 /** Finds or creates the user with a phone number. New ones choose their password when they register. */
-function userOf(w: World, phone: unknown, name: string): Doc {
+function ensureUser(w: World, phone: unknown, name: string): Doc {
   if (!/^1[2-9]\d{9}$/.test(String(phone))) refuse('手机号码格式不正确')
   const user = w.root.by('User', 'phone', phone)[0] ?? w.root.add('User', { phone: String(phone), name, pwdInit: 0 })
   if (user.trial) refuse('试用账号不能加入团队')
@@ -20,11 +20,11 @@ function userOf(w: World, phone: unknown, name: string): Doc {
 export function employ(w: World, user: Doc, name: unknown, fields: object = {}) {
   if (!name) refuse('请输入姓名')
   if (w.by('EnterpriseEmp', 'mobile', user.phone).some(inUse)) refuse('该人员已在团队中')
-  return join(w.root, user, w.team, { name, ...fields })
+  return joinTeam(w.root, user, w.team, { name, ...fields })
 }
 
 /** Checks the company, department and roles of a new member. */
-export function position(w: World, sent: Record<string, any>, roles: unknown) {
+export function positionFields(w: World, sent: Record<string, any>, roles: unknown) {
   const roleIds = wholeSet(roles)
   if (!roleIds.length) refuse('请选择人员角色')
   for (const id of roleIds) w.need('Role', id, '角色不存在或已删除')
@@ -35,7 +35,7 @@ export function position(w: World, sent: Record<string, any>, roles: unknown) {
   }
 }
 
-const account = (member: Doc): EmployeeAccount => ({
+const loginAccount = (member: Doc): EmployeeAccount => ({
   id: member.id,
   revision: member.revision,
   name: member.name,
@@ -54,11 +54,14 @@ serve(mobileApi, {
     const team = worldIn(w, fkEnterpriseId)
     const all = [1, 0].flatMap((status) => select('EnterpriseEmp', { ...query, status }, team))
     const some = formerMobile ? all.filter(({ formerPhones }) => formerPhones?.[formerMobile]) : all
-    return { records: onPage(some, query).map((one) => ({ ...account(one), formerMobile })), total: some.length }
+    return {
+      records: rowsOnPage(some, query).map((one) => ({ ...loginAccount(one), formerMobile })),
+      total: some.length,
+    }
   },
 })
 serveTo(asAdmin, mobileApi, {
-  addEmpAccount: ({ name, mobile }, w) => void employ(w, userOf(w, mobile, name), name),
+  addEmpAccount: ({ name, mobile }, w) => void employ(w, ensureUser(w, mobile, name), name),
   /** Changes a member's account. With another phone number, it goes to the user with that number. */
   editEmpAccount({ id, name, mobile }, w) {
     if (!name) refuse('请输入姓名')
@@ -69,7 +72,7 @@ serveTo(asAdmin, mobileApi, {
     if (!inUse(member) || member.mobile === String(mobile)) return
     if (member.fkUserId === teamOf(w)?.fkUserId)
       refuse('团队创建者的手机号不能修改，请先将新号码添加为同事并注册，再通过“离职交接”移交团队，最后删除原号码的人员')
-    const user = userOf(w, mobile, name)
+    const user = ensureUser(w, mobile, name)
     // this member already has the new number
     if (w.by('EnterpriseEmp', 'mobile', user.phone).filter(inUse).length > 1) refuse('该手机号已在团队中')
     changeLogin(w, member, user)
@@ -79,6 +82,6 @@ serveTo(asAdmin, mobileApi, {
 serve(loginApi, {
   userListAdd({ fkEnterpriseId, name, mobile, sysCode, roleIdList, ...sent }, w) {
     const there = asAdmin(worldIn(w, fkEnterpriseId))
-    return employ(there, userOf(there, mobile, name), name, { sysCode, ...position(there, sent, roleIdList) })
+    return employ(there, ensureUser(there, mobile, name), name, { sysCode, ...positionFields(there, sent, roleIdList) })
   },
 })

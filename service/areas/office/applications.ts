@@ -4,11 +4,11 @@ import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { forget, notify } from '../../model/messages'
+import { deleteMessages, notify } from '../../model/messages'
 import { asAdmin, roleNames, teamOf } from '../../model/people'
-import { employ, position } from './accounts'
+import { employ, positionFields } from './accounts'
 
-const waits = ({ status }: Doc) => Number(status) === 1
+const isUndecided = ({ status }: Doc) => Number(status) === 1
 
 /** Notifies a refused applicant who has another team. All others see the refusal beside their application. */
 function tellRefused(w: World, { fkUserId }: Doc, reason?: string) {
@@ -19,7 +19,7 @@ function tellRefused(w: World, { fkUserId }: Doc, reason?: string) {
   if (member) notify(there, member.id, { source: 1, header: '加入申请', message, sourceUrl })
 }
 
-const shown = (w: World, application: Doc): JoinApplication => ({
+const showApplication = (w: World, application: Doc): JoinApplication => ({
   id: application.id,
   fkEnterpriseEmpName: application.fkEnterpriseEmpName,
   mobile: application.mobile,
@@ -37,21 +37,21 @@ serveTo(asAdmin, mobileApi, {
     page(
       w
         .all('AuditApply')
-        .filter((application) => waits(application) === waits(query as Doc))
+        .filter((application) => isUndecided(application) === isUndecided(query as Doc))
         .reverse(),
       query,
-      (application) => shown(w, application),
+      (application) => showApplication(w, application),
     ),
-  getDetailAuditApply: ({ id }, w) => shown(w, w.need('AuditApply', id)),
+  getDetailAuditApply: ({ id }, w) => showApplication(w, w.need('AuditApply', id)),
   checckContact({ id, auditStatus, auditMemo, roleIds, ...sent }, w) {
     const application = w.need('AuditApply', id)
-    if (!waits(application)) refuse('该申请已审核')
-    forget(w, application.id)
+    if (!isUndecided(application)) refuse('该申请已审核')
+    deleteMessages(w, application.id)
     if (Number(auditStatus) !== 2) {
       w.put('AuditApply', id, { status: -1, auditMemo })
       return tellRefused(w, application, auditMemo)
     }
-    const place = position(w, sent, roleIds)
+    const place = positionFields(w, sent, roleIds)
     employ(w, w.root.need('User', application.fkUserId), application.fkEnterpriseEmpName, place)
     w.put('AuditApply', id, { ...place, status: 2, auditMemo })
   },

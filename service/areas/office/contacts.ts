@@ -25,7 +25,7 @@ serve(loginApi, {
           .filter((one) => one.companyId === id && found(one.name))
           .map((one) => show('RentDepartment', one, team) as Doc & ContactCompany['departmentList'][number]),
         empList: [
-          ...people.filter((member) => employer(member) === id).map((member) => person(team, member)),
+          ...people.filter((member) => employer(member) === id).map((member) => contactPerson(team, member)),
           ...shareholders(team, id).filter((holder) => found(holder.name, holder.mobile)),
         ],
       }))
@@ -34,11 +34,11 @@ serve(loginApi, {
   /** All members as one list. */
   getCompanyUserList({ fkEnterpriseId }, w): ContactPerson[] {
     const team = worldIn(w, fkEnterpriseId)
-    return select('EnterpriseEmp', {}, team).map((member) => person(team, member))
+    return select('EnterpriseEmp', {}, team).map((member) => contactPerson(team, member))
   },
 })
 
-const person = (team: World, member: Doc): ContactPerson => ({
+const contactPerson = (team: World, member: Doc): ContactPerson => ({
   id: member.id,
   name: member.name,
   mobile: member.mobile,

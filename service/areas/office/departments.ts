@@ -1,10 +1,10 @@
 import { appApi } from '../../../src/api/appApi'
 import { groupBy } from '../../../src/utils/groupBy'
-import { add, edit, given, inUse, kind, list, select, show, wholeSet } from '../../kernel/kind'
+import { add, edit, isGiven, inUse, kind, list, select, show, wholeSet } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { passOn } from '../../model/history'
-import { asEntitled, worldIn, worldWith } from '../../model/people'
+import { changeFromToday } from '../../model/history'
+import { asEntitled, worldIn, worldOfRecord } from '../../model/people'
 
 kind('RentDepartment', {
   check: ({ name, companyId }, w) =>
@@ -17,28 +17,28 @@ kind('RentDepartment', {
   }),
 })
 
-const keeper = (w: World) => asEntitled(w, '部门管理', '人员管理')
+const asDepartmentKeeper = (w: World) => asEntitled(w, '部门管理', '人员管理')
 const peopleIn = (w: World, id: string) => w.by('EnterpriseEmp', 'departmentId', id).filter(inUse)
 
 /** A department, with the world of its team. */
 function departmentOf(w: World, id: unknown, allowed = (team: World) => team) {
-  const team = allowed(worldWith(w, id))
+  const team = allowed(worldOfRecord(w, id))
   return { team, department: team.need('RentDepartment', id, '请选择部门') }
 }
 
-function putInto(w: World, id: unknown, people: unknown) {
-  const { team, department } = departmentOf(w, id, keeper)
+function addToDepartment(w: World, id: unknown, people: unknown) {
+  const { team, department } = departmentOf(w, id, asDepartmentKeeper)
   if (!inUse(department)) refuse('该部门已失效')
-  for (const person of wholeSet(people)) passOn(team, 'EnterpriseEmp', person, { departmentId: department.id })
+  for (const person of wholeSet(people)) changeFromToday(team, 'EnterpriseEmp', person, { departmentId: department.id })
 }
 
 serve(appApi, {
   /** A page of departments; without a page number, all of them by company. */
   rentDepartmentList(query, w) {
-    if (given(query.pageNo)) return list('RentDepartment')({ ...query, id: undefined }, w)
+    if (isGiven(query.pageNo)) return list('RentDepartment')({ ...query, id: undefined }, w)
     const team = worldIn(w, query.id)
     const all = select('RentDepartment', {}, team).map((department) => show('RentDepartment', department, team))
-    const wanted = all.filter(({ companyId }) => !given(query.fkCompanyId) || companyId === String(query.fkCompanyId))
+    const wanted = all.filter(({ companyId }) => !isGiven(query.fkCompanyId) || companyId === String(query.fkCompanyId))
     return groupBy(wanted, ({ companyId }) => companyId).map((departments) => ({
       fkCompanyName: departments[0]!.fkCompanyName,
       list: departments,
@@ -46,10 +46,10 @@ serve(appApi, {
   },
   addRentDepartment({ fkEnterpriseId, rentDepartment }, w) {
     const { name, companyId, memo } = rentDepartment ?? {}
-    return add('RentDepartment')({ name, companyId, memo }, keeper(worldIn(w, fkEnterpriseId)))
+    return add('RentDepartment')({ name, companyId, memo }, asDepartmentKeeper(worldIn(w, fkEnterpriseId)))
   },
   updateDepartment({ id, name, companyId, memo }, w) {
-    edit('RentDepartment')({ id, name, companyId, memo }, keeper(worldWith(w, id)))
+    edit('RentDepartment')({ id, name, companyId, memo }, asDepartmentKeeper(worldOfRecord(w, id)))
   },
   getDepartmentUserList({ id }, w) {
     const { team } = departmentOf(w, id)
@@ -61,14 +61,14 @@ serve(appApi, {
       departmentId,
     }))
   },
-  addDepartmentUser: ({ compPerson, rentDepartment }, w) => putInto(w, rentDepartment?.id, [compPerson?.id]),
-  dAddUserListOrUserAddD: ({ departmentId, userIdList }, w) => putInto(w, departmentId, userIdList),
+  addDepartmentUser: ({ compPerson, rentDepartment }, w) => addToDepartment(w, rentDepartment?.id, [compPerson?.id]),
+  dAddUserListOrUserAddD: ({ departmentId, userIdList }, w) => addToDepartment(w, departmentId, userIdList),
   /** Removes a person from a department; without a person, closes the department and removes everybody. */
   deleteDepartmentUser({ compPerson, rentDepartment }, w) {
-    const { team, department } = departmentOf(w, rentDepartment?.id, keeper)
+    const { team, department } = departmentOf(w, rentDepartment?.id, asDepartmentKeeper)
     const people = peopleIn(team, department.id)
-    const leaving = given(compPerson?.id) ? people.filter(({ id }) => id === String(compPerson.id)) : people
-    for (const { id } of leaving) passOn(team, 'EnterpriseEmp', id, { departmentId: '' })
-    if (!given(compPerson?.id)) team.put('RentDepartment', department.id, { status: 0 })
+    const leaving = isGiven(compPerson?.id) ? people.filter(({ id }) => id === String(compPerson.id)) : people
+    for (const { id } of leaving) changeFromToday(team, 'EnterpriseEmp', id, { departmentId: '' })
+    if (!isGiven(compPerson?.id)) team.put('RentDepartment', department.id, { status: 0 })
   },
 })

@@ -9,10 +9,10 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { passRefusals } from '../../model/approvals'
-import { contracts, described, handOver } from '../../model/contracts'
-import { passOn } from '../../model/history'
-import { kept, leftBehind } from '../../model/keepers'
-import { isWaiting } from '../../model/membership'
+import { contracts, describedContract, handOverContract } from '../../model/contracts'
+import { changeFromToday } from '../../model/history'
+import { keeperFields, keptRecordCounts } from '../../model/keepers'
+import { awaitsAccess } from '../../model/membership'
 import { notify } from '../../model/messages'
 import { asAdmin, isAdmin, letsRooms, teamOf } from '../../model/people'
 
@@ -20,15 +20,15 @@ import { asAdmin, isAdmin, letsRooms, teamOf } from '../../model/people'
 const handedBy = (doc: Doc): string[] => doc.handedBy ?? []
 
 /** Hands over a member's records of one kind, all or the `chosen` ones, and returns their number. */
-function handAll(
+function handRecords(
   w: World,
-  [kind, field]: (typeof kept)[number],
+  [kind, field]: (typeof keeperFields)[number],
   from: Doc,
   to: Doc,
   trail: (doc: Doc) => string[],
   chosen = (_: Doc) => true,
 ) {
-  const give = field === 'fkDefEmp' ? handOver : passOn
+  const give = field === 'fkDefEmp' ? handOverContract : changeFromToday
   const given = w.by(kind, `${field}Id`, from.id).filter(chosen)
   for (const doc of given) {
     give(w, kind, doc.id, { [`${field}Id`]: to.id, [`${field}Name`]: to.name })
@@ -60,17 +60,18 @@ function handRepairs(w: World, from: Doc, to: Doc, steps = 0) {
 }
 
 /** What was handed over, as texts for the receiver's message. */
-const listed = (records: number[], repairs: number, roles: string[]) => [
+const handedTexts = (records: number[], repairs: number, roles: string[]) => [
   roles.length && '权限',
-  ...records.map((count, at) => count && `${count}${kept[at]![2]}`),
+  ...records.map((count, at) => count && `${count}${keeperFields[at]![2]}`),
   repairs && `${repairs}个处理中的报修`,
 ]
 
 /** The colleagues whose roles a member has taken over. */
-const awayFor = (w: World, { id }: Doc) => w.all('EnterpriseEmp').filter(({ handedRoles }) => handedRoles?.to === id)
+const replacedColleagues = (w: World, { id }: Doc) =>
+  w.all('EnterpriseEmp').filter(({ handedRoles }) => handedRoles?.to === id)
 
 /** The roles that a deputy has only in place of these colleagues. */
-const heldFor = (away: readonly Doc[]): string[] =>
+const rolesHeldFor = (away: readonly Doc[]): string[] =>
   away.flatMap(({ handedRoles: { own, heirs } }) => own.filter((role: string) => !heirs.includes(role)))
 
 /** Whether a member has handed over their roles, and has got none since. */
@@ -80,7 +81,7 @@ const isAway = ({ handedRoles, roleIds }: Doc) => Boolean(handedRoles?.to && !ro
  * The ids of all members through whose hands a member's work has gone: the member, their deputy, if that one is away the
  * deputy's own, and so on to the colleague who has it now.
  */
-function wayOf(w: World, member: Doc): string[] {
+function deputyChain(w: World, member: Doc): string[] {
   const way = new Set([member.id])
   // records of earlier versions may lead in a circle
   for (const id of way) {
@@ -94,33 +95,35 @@ function wayOf(w: World, member: Doc): string[] {
  * Whether a further hand-over replaces the deputy of a member who is away, since nothing has come in after the first:
  * neither records nor another job. If it names the same colleague, who does the job, it was only sent again.
  */
-const replaces = (w: World, giver: Doc, heir: Doc) =>
+const replacesDeputy = (w: World, giver: Doc, heir: Doc) =>
   isAway(giver) &&
-  !leftBehind(w, giver) &&
+  !keptRecordCounts(w, giver) &&
   giver.heirId === giver.handedRoles.to &&
   (giver.heirId !== heir.id || isAway(heir))
 
 /** Hands over a member's records, repairs and roles. */
-function handOn(w: World, leaving: Doc, heir: Doc) {
+function handOverWork(w: World, leaving: Doc, heir: Doc) {
   // roles that an administrator has removed from the receiver are held for nobody any more
   const has = [...heir.roleIds, ...(heir.handedRoles?.own ?? [])]
-  for (const { id, handedRoles } of awayFor(w, heir)) {
+  for (const { id, handedRoles } of replacedColleagues(w, heir)) {
     const own = handedRoles.own.filter((role: string) => has.includes(role))
     if (own.length < handedRoles.own.length) w.put('EnterpriseEmp', id, { handedRoles: { ...handedRoles, own } })
   }
-  const records = kept.map((each) => handAll(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)]))
+  const records = keeperFields.map((each) =>
+    handRecords(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)]),
+  )
   const repairs = handRepairs(w, leaving, heir)
   // what came in after a hand-over goes alone: another colleague already does the job
   if (isAway(leaving) && leaving.handedRoles.to !== heir.id) {
     // approvals may have come in, too; members without rights can't choose who gets them
     if (isAdmin(w) && leaving.heirId !== leaving.handedRoles.to) w.put('EnterpriseEmp', leaving.id, { heirId: heir.id })
-    return listed(records, repairs, [])
+    return handedTexts(records, repairs, [])
   }
   const roleIds = [...new Set([...heir.roleIds, ...leaving.roleIds])]
   // the successor of a receiver who is away must not get the giver's approvals; with a new role, `deputies` sees to that
   w.put('EnterpriseEmp', heir.id, { roleIds, ...(!leaving.roleIds.length && { heirId: '' }) })
   // a further hand-over to the same colleague adds to the first
-  const held = heldFor(awayFor(w, heir))
+  const held = rolesHeldFor(replacedColleagues(w, heir))
   const theirs = heir.roleIds.filter((role: string) => !held.includes(role))
   const before = w.need('EnterpriseEmp', leaving.id).handedRoles
   // a receiver who is away gets their own roles later
@@ -128,22 +131,22 @@ function handOn(w: World, leaving: Doc, heir: Doc) {
   const { own, ...terms } = before?.to === heir.id ? before : { own: [], heirs: theirs, isEarly }
   const handedRoles = { ...terms, to: heir.id, own: [...own, ...leaving.roleIds] }
   w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id, handedRoles })
-  return listed(records, repairs, leaving.roleIds)
+  return handedTexts(records, repairs, leaving.roleIds)
 }
 
 /**
  * Returns what a member handed over, since that was a mistake or the member is back. Everything else stays with their
  * deputies.
  */
-function giveBack(w: World, back: Doc) {
-  const way = wayOf(w, back).map((id) => w.need('EnterpriseEmp', id))
+function giveBackWork(w: World, back: Doc) {
+  const way = deputyChain(w, back).map((id) => w.need('EnterpriseEmp', id))
   const deputies = way.slice(1)
   // `handedBy` names the earlier deputies of the way before the member
-  const returnAll = (each: (typeof kept)[number], deputy: Doc, at: number) => {
+  const returnAll = (each: (typeof keeperFields)[number], deputy: Doc, at: number) => {
     const isTheirs = (doc: Doc) => handedBy(doc)[at] === back.id
-    return handAll(w, each, deputy, back, (doc) => handedBy(doc).slice(at + 1), isTheirs)
+    return handRecords(w, each, deputy, back, (doc) => handedBy(doc).slice(at + 1), isTheirs)
   }
-  const records = kept.map((each) => sum(deputies.map((one, at) => returnAll(each, one, at))))
+  const records = keeperFields.map((each) => sum(deputies.map((one, at) => returnAll(each, one, at))))
   const repairs = sum(deputies.map((one, at) => handRepairs(w, one, back, at + 1)))
 
   const holder = deputies.at(-1) // the others have handed on what they had
@@ -153,19 +156,19 @@ function giveBack(w: World, back: Doc) {
     deputies.every((one) => rolesOf(one).includes(role)),
   )
   // a member who has taken over colleagues' work while away keeps their own roles when these return
-  const away = awayFor(w, back)
-  const held = heldFor(away.filter(({ handedRoles }) => !handedRoles.isEarly))
+  const away = replacedColleagues(w, back)
+  const held = rolesHeldFor(away.filter(({ handedRoles }) => !handedRoles.isEarly))
   const heirs = returned.filter((role) => !held.includes(role))
   for (const { id, handedRoles } of away)
     if (handedRoles.isEarly) w.put('EnterpriseEmp', id, { handedRoles: { ...handedRoles, heirs, isEarly: false } })
   const roleIds = [...new Set([...returned, ...back.roleIds])]
   w.put('EnterpriseEmp', back.id, { roleIds, heirId: '', handedRoles: undefined })
   for (const [at, one] of deputies.entries()) {
-    const stay = [...way[at]!.handedRoles.heirs, ...heldFor(awayFor(w, one))]
+    const stay = [...way[at]!.handedRoles.heirs, ...rolesHeldFor(replacedColleagues(w, one))]
     const own = rolesOf(one).filter((role) => stay.includes(role) || !returned.includes(role))
     w.put('EnterpriseEmp', one.id, one === holder ? { roleIds: own } : { handedRoles: { ...one.handedRoles, own } })
   }
-  return listed(records, repairs, returned)
+  return handedTexts(records, repairs, returned)
 }
 
 /**
@@ -174,7 +177,7 @@ function giveBack(w: World, back: Doc) {
  */
 function handTeam(w: World, founder: Doc, heir: Doc, code: unknown) {
   const account = w.root.get('User', heir.fkUserId)
-  if (isWaiting(heir)) refuse(`“${heir.name}”须先通过“忘记密码”设置新密码，才能接手团队`)
+  if (awaitsAccess(heir)) refuse(`“${heir.name}”须先通过“忘记密码”设置新密码，才能接手团队`)
   if (!account?.password) refuse(`“${heir.name}”还没有注册账号，注册后才能接手团队`)
   useCode(w.root, w.user.phone, 'team 20', code)
   w.root.put('Enterprise', w.team, { fkUserId: account.id })
@@ -186,7 +189,7 @@ function handTeam(w: World, founder: Doc, heir: Doc, code: unknown) {
 }
 
 /** The giver and the receiver of a hand-over, which only the giver or an administrator can start. */
-function pair(w: World, from: unknown, to: unknown) {
+function giverAndHeir(w: World, from: unknown, to: unknown) {
   if (!isAdmin(w) && w.member?.id !== String(from)) refuse('只有管理员可以办理离职交接')
   const [giver, heir] = [w.need('EnterpriseEmp', from), w.need('EnterpriseEmp', to)] as const
   if (heir.id === giver.id) refuse('不能交接给本人')
@@ -195,7 +198,7 @@ function pair(w: World, from: unknown, to: unknown) {
 }
 
 /** Tells the receiver of a hand-over, unless they have done it themselves. */
-function tell(w: World, { id }: Doc, header: string, message: string) {
+function tellHeir(w: World, { id }: Doc, header: string, message: string) {
   if (id !== w.member?.id) notify(w, id, { source: 1, header, message })
 }
 
@@ -205,21 +208,25 @@ serve(newfunctionApi, {
    * code, and hand over the team, too; apps that aren't updated yet send none.
    */
   empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget, smdCode }, w) {
-    const [leaving, heir] = pair(w, fkEmpIdsource, fkEmpIdTraget)
+    const [leaving, heir] = giverAndHeir(w, fkEmpIdsource, fkEmpIdTraget)
     const isOwn = leaving.id === w.member?.id && teamOf(w)?.fkUserId === w.user.id
     const withTeam = isOwn && smdCode !== undefined
     if (withTeam) handTeam(w, leaving, heir, smdCode)
     // what was handed over comes back before it goes elsewhere: to a receiver whose deputy the giver is, or to a giver who
     // chooses another deputy
-    const back = wayOf(w, heir).includes(leaving.id) ? heir : replaces(w, leaving, heir) ? leaving : undefined
+    const back = deputyChain(w, heir).includes(leaving.id)
+      ? heir
+      : replacesDeputy(w, leaving, heir)
+        ? leaving
+        : undefined
     // others do the work of givers who are away, who therefore have no right to move it
     if (back && isAway(leaving)) asAdmin(w)
-    let work = back ? giveBack(w, back) : []
+    let work = back ? giveBackWork(w, back) : []
     // only a second hand-over moves a deputy's own, except with the team, after which the giver can't start one
     if (back !== heir || (withTeam && heir.handedTeam?.to !== leaving.id))
-      work = handOn(w, w.need('EnterpriseEmp', leaving.id), w.need('EnterpriseEmp', heir.id))
+      work = handOverWork(w, w.need('EnterpriseEmp', leaving.id), w.need('EnterpriseEmp', heir.id))
     const come = [withTeam && '团队创建者身份', ...work].filter(Boolean).join('、')
-    tell(w, heir, '离职交接', `${leaving.name}的${come || '工作'}由您接手`)
+    tellHeir(w, heir, '离职交接', `${leaving.name}的${come || '工作'}由您接手`)
     passRefusals(w)
   },
 })
@@ -227,14 +234,14 @@ serve(newfunctionApi, {
 serveTo(letsRooms, leaseBaseApi, {
   /** Hands over all records of one kind. Only owner contracts can be chosen one by one. */
   adjustEmper({ objectType, objPersonId, objPersonId1, data, content }, w) {
-    const type = kept[Number(objectType) - 1] ?? refuse('请选择维护类型')
-    const ids = type === kept[0] && data?.length ? data.map(({ id }: Doc) => String(id)) : undefined
-    const [giver, heir] = pair(w, objPersonId, objPersonId1)
+    const type = keeperFields[Number(objectType) - 1] ?? refuse('请选择维护类型')
+    const ids = type === keeperFields[0] && data?.length ? data.map(({ id }: Doc) => String(id)) : undefined
+    const [giver, heir] = giverAndHeir(w, objPersonId, objPersonId1)
     const isMeant = ({ id }: Doc) => !ids || ids.includes(id)
-    const count = handAll(w, type, giver, heir, () => [], isMeant)
+    const count = handRecords(w, type, giver, heir, () => [], isMeant)
     if (!count) refuse(`${giver.name}没有可移交的${type[2].slice(1)}`)
     const message = `${giver.name}的${count}${type[2]}由您维护${content ? `：${content}` : ''}`
-    tell(w, heir, '维护人员调整', message)
+    tellHeir(w, heir, '维护人员调整', message)
   },
 })
 
@@ -242,6 +249,6 @@ serveTo(letsRooms, leaseApi, {
   /** Owner contracts without groups, of all or of one responsible member. */
   listRentContract: (query, w) =>
     page(contracts(w, 'owner', { ...query, fkDefEmpId: query.fkEnterpriseEmpId }), query, (contract) =>
-      described(w, contract),
+      describedContract(w, contract),
     ),
 })

@@ -6,11 +6,11 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService } from '../../../tests/service'
 import { inUse } from '../../kernel/kind'
-import { userOf } from '../../kernel/passwords'
+import { userWithPhone } from '../../kernel/passwords'
 import { sampleLogins } from '../../kernel/sample'
 import { signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
-import { dismiss, dissolve, join, reopen } from '../../model/membership'
+import { endMembership, dissolveTeam, joinTeam, reopenTeam } from '../../model/membership'
 
 const hers = sampleLogins.member.phone // 周敏, who has a password
 const his = '13700137000' // 陈嘉禾, who has none yet
@@ -29,7 +29,7 @@ async function open() {
       const { id, name } = member(from)
       return answer(mobileApi.editEmpAccount, { id, name, mobile }).msg
     },
-    leave: (mobile: string) => does(() => dismiss(w.root, w.team, member(mobile))),
+    leave: (mobile: string) => does(() => endMembership(w.root, w.team, member(mobile))),
     /** Sets a new password with a code, for the first time (`type` 1) or after it was forgotten. */
     prove(phone: string, type?: string) {
       ask(loginApi.getCode, { phone, type })
@@ -40,7 +40,7 @@ async function open() {
     /** The name of the member whose access a login with each number has, whatever its password is now. */
     opened: (...phones: string[]) =>
       phones.map((phone) => {
-        const token = does(() => signIn(w.root, { ...userOf(w.root, phone)!, fkEnterpriseId: w.team }))
+        const token = does(() => signIn(w.root, { ...userWithPhone(w.root, phone)!, fkEnterpriseId: w.team }))
         const { team, member } = worldOf(w.root, token)!
         return team === w.team ? member!.name : undefined
       }),
@@ -53,7 +53,7 @@ test('a colleague with the phone number of a former one has no access until a co
   ask(loginApi.getCode, { phone: hers })
   const early = w.root.by('Code', 'phone', hers)[0]!.code
   leave(hers)
-  does(() => join(w.root, former.w.user, id('team.second')))
+  does(() => joinTeam(w.root, former.w.user, id('team.second')))
   give(his, hers)
   expect([add('新小王', hers), opened(hers, his)]).toEqual(['该人员已在团队中', [undefined, undefined]])
   expect(former.ask(mobileApi.contactDetail).fkEnterpriseId).toBe(id('team.second')) // her account stays as it was
@@ -74,11 +74,12 @@ test('a colleague with the phone number of a former one has no access until a co
 test('a member who leaves a second team gives up their number in the first one, too, but can return there', async () => {
   const { w, id, does, prove, opened } = await open()
   const [first, second] = [w.team, id('team.second')]
-  const begin = (name: string, team = first) => does(() => join(w.root, userOf(w.root, hers)!, team, { name }))
+  const begin = (name: string, team = first) =>
+    does(() => joinTeam(w.root, userWithPhone(w.root, hers)!, team, { name }))
   const stop = (team = first) =>
-    does(() => dismiss(w.root, team, w.root.of(team).by('EnterpriseEmp', 'mobile', hers).find(inUse)!))
-  const dissolveFirst = () => does(() => dissolve(w.root, first))
-  const reopenFirst = () => does(() => reopen(w.root, w.root.need('Enterprise', first)))
+    does(() => endMembership(w.root, team, w.root.of(team).by('EnterpriseEmp', 'mobile', hers).find(inUse)!))
+  const dissolveFirst = () => does(() => dissolveTeam(w.root, first))
+  const reopenFirst = () => does(() => reopenTeam(w.root, w.root.need('Enterprise', first)))
   function workInSecond(name: string) {
     begin(name, second)
     prove(hers)

@@ -11,7 +11,7 @@ import type { FunctionOptions } from '../../../src/records/role'
 import { openService } from '../../../tests/service'
 import { enterTeam, signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
-import { dismiss, join } from '../../model/membership'
+import { endMembership, joinTeam } from '../../model/membership'
 import { messagesOf } from '../../model/messages'
 import { everything, functionsOf } from '../../model/people'
 
@@ -152,7 +152,7 @@ test('feedback for the operator cannot be read by somebody who takes over her ph
   const give = () => answer(mobileApi.editEmpAccount, { id, name, mobile: '13600000000' }).msg
   expect(give()).toBe('超级管理员的手机号不能修改')
   expect(answer(mobileApi.editEmpAccount, { id, name: '欧阳', mobile }).code).toBe(200)
-  does(() => dismiss(w.root, w.team, w.need('EnterpriseEmp', id)))
+  does(() => endMembership(w.root, w.team, w.need('EnterpriseEmp', id)))
   expect([give(), read()]).toEqual(['超级管理员的手机号不能修改', 1])
   const [{ id: appointed }] = w.root.by('DeviceAdmin', 'mobile', mobile) as [Doc]
   does(() => w.root.remove('DeviceAdmin', appointed))
@@ -177,12 +177,12 @@ test('a removed member is signed out only if they worked in this team and belong
     ask(mobileApi.editEmpAccount, { id: member!.id, name: '甲', mobile: `136000001${phone.slice(-2)}` })
   }
   expect(signedIn()).toEqual([true, true, true, true, true])
-  does(() => join(root, colleague, busy.fkEnterpriseId))
+  does(() => joinTeam(root, colleague, busy.fkEnterpriseId))
   // on a second phone, the colleague already uses the other team
   const second = { user: colleague, token: does(() => signIn(root, colleague)) }
   does(() => enterTeam(worldOf(root, second.token)!, busy.fkEnterpriseId))
   people.push(second)
-  does(() => dismiss(root, w.team, w.need('EnterpriseEmp', id('staff.leasing'))))
+  does(() => endMembership(root, w.team, w.need('EnterpriseEmp', id('staff.leasing'))))
   expect(signedIn()).toEqual([true, true, true, true, false, true])
 })
 

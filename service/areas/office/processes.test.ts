@@ -7,9 +7,9 @@ import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import type { RentProcess, RentProcessObj } from '../../../src/records/process'
 import { openService } from '../../../tests/service'
 import { mayDecide, type Level } from '../../model/approvals'
-import { move } from '../../model/payments'
-import { dismiss } from '../../model/membership'
-import { deputies } from '../../model/people'
+import { decidePayments } from '../../model/payments'
+import { endMembership } from '../../model/membership'
+import { membersOrSuccessors } from '../../model/people'
 
 async function open() {
   const admin = await openService()
@@ -41,7 +41,7 @@ async function open() {
   }
 
   const dismissed = (id: string) =>
-    admin.does(() => dismiss(admin.w.root, admin.w.team, admin.w.need('EnterpriseEmp', id)))
+    admin.does(() => endMembership(admin.w.root, admin.w.team, admin.w.need('EnterpriseEmp', id)))
   return { admin, member, boss, clerk, read, save, request, dismissed }
 }
 
@@ -87,9 +87,9 @@ test('payments are audited before booking when the process says so', async () =>
   const payment = () => admin.w.by('Payment', 'billId', id)[0]!
   expect(payment().stage).toBe('audit')
   const step = { agree: true, cashDate: admin.w.today, fkAccountId: admin.id('account.main') }
-  expect(() => admin.does(() => move(admin.w, 'audit', [id], step))).toThrow('没有处理该单据的权限')
-  admin.does(() => move(member.w, 'audit', [id], step))
-  admin.does(() => move(admin.w, 'book', [id], step))
+  expect(() => admin.does(() => decidePayments(admin.w, 'audit', [id], step))).toThrow('没有处理该单据的权限')
+  admin.does(() => decidePayments(member.w, 'audit', [id], step))
+  admin.does(() => decidePayments(admin.w, 'book', [id], step))
   expect(payment().stage).toBe('review')
 })
 
@@ -122,7 +122,7 @@ test('the current version of a process shows the successor of an auditor who lef
   expect(admin.ask(appApi.getRentProcessObjList, former)).toMatchObject(levels)
   expect(save('102', read('102')[1])).toBe('操作成功')
   save('103', [{ levelName: '主管审核', objId: boss, objccId: [clerk] }]) // a form from before
-  expect(deputies(admin.w, [clerk])).toEqual([heir])
+  expect(membersOrSuccessors(admin.w, [clerk])).toEqual([heir])
 })
 
 type Opened = Awaited<ReturnType<typeof open>>
@@ -167,7 +167,7 @@ test.each<[job: string, give: (team: Opened, role: string) => void, hasHeir?: bo
   give(team, role)
   handOver(heir, colleague) // who is back
   dismissed(clerk)
-  expect(deputies(admin.w, [clerk])).toEqual(hasHeir ? [heir] : [])
+  expect(membersOrSuccessors(admin.w, [clerk])).toEqual(hasHeir ? [heir] : [])
 })
 
 test('approvals that came in after a hand-over go to whomever an administrator chooses next', async () => {
@@ -180,7 +180,7 @@ test('approvals that came in after a hand-over go to whomever an administrator c
   handOver(next)
   handOver(friend, member) // who has no rights to give
   dismissed(clerk)
-  expect(deputies(admin.w, [clerk])).toEqual([next])
+  expect(membersOrSuccessors(admin.w, [clerk])).toEqual([next])
 })
 
 test('a bill is not blocked when its approvers handed over to each other and then left', async () => {

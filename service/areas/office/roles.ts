@@ -3,20 +3,28 @@ import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import type { FunctionOptions, Role, RoleFunctions } from '../../../src/records/role'
 import { groupBy } from '../../../src/utils/groupBy'
 import type { MenuRow } from '../../kernel/areas'
-import { add, edit, inUse, kind, onPage, page, select, wholeSet } from '../../kernel/kind'
+import { add, edit, inUse, kind, rowsOnPage, page, select, wholeSet } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { deliver } from '../../model/builtIn'
-import { asAdmin, catalogue, chosenFunctions, everything, givesRights, worldIn, worldWith } from '../../model/people'
+import { storeBuiltIn } from '../../model/builtIn'
+import {
+  asAdmin,
+  grantedFunctions,
+  chosenFunctions,
+  everything,
+  adminFunctions,
+  worldIn,
+  worldOfRecord,
+} from '../../model/people'
 
 kind('Role', { builtIn: true, check: ({ name }) => !name && '请输入角色名称' })
 
 const memo = '拥有团队的全部功能；还要审核人员、设置权限和流程的，请在“管理员管理”中添加'
-export const deliverRoles = (root: Records) => deliver(root, 'Role', '管理员', { id: everything, memo, status: 1 })
+export const deliverRoles = (root: Records) => storeBuiltIn(root, 'Role', '管理员', { id: everything, memo, status: 1 })
 
 /** Gives a role or a shift to exactly these members. */
-export function giveTo(w: World, field: 'roleIds' | 'shiftIds', id: string, members: string[]) {
+export function setHolders(w: World, field: 'roleIds' | 'shiftIds', id: string, members: string[]) {
   for (const member of w.all('EnterpriseEmp').filter(inUse)) {
     const has: string[] = member[field] ?? []
     if (has.includes(id) === members.includes(member.id)) continue
@@ -25,19 +33,21 @@ export function giveTo(w: World, field: 'roleIds' | 'shiftIds', id: string, memb
   }
 }
 
-const peopleOf = (w: World, { id }: Doc) =>
+const roleHolders = (w: World, { id }: Doc) =>
   w.all('EnterpriseEmp').filter((member) => inUse(member) && member.roleIds.includes(id))
 
 /** Refuses if no administrator is left, since nobody could give roles any more. */
-export function keepManaged(w: World) {
-  if (!peopleOf(w, w.need('Role', everything)).length) refuse('至少需要一名人员拥有管理员角色')
+export function checkAdminRemains(w: World) {
+  if (!roleHolders(w, w.need('Role', everything)).length) refuse('至少需要一名人员拥有管理员角色')
 }
 
 /** The functions for roles. The names of those that only administrators can use say so. */
-const offered = (w: World) =>
-  catalogue(w).map((one) => (givesRights.includes(one.id) ? { ...one, name: `${one.name}（限团队管理员）` } : one))
+const offeredFunctions = (w: World) =>
+  grantedFunctions(w).map((one) =>
+    adminFunctions.includes(one.id) ? { ...one, name: `${one.name}（限团队管理员）` } : one,
+  )
 
-const functionsWith = (all: MenuRow[], role: Doc): RoleFunctions[] =>
+const markedFunctions = (all: MenuRow[], role: Doc): RoleFunctions[] =>
   groupBy(all, ({ typeName }) => typeName).map((group) => ({
     typeName: group[0]!.typeName,
     dataList: group.map(({ id, name }) => ({
@@ -49,8 +59,8 @@ const functionsWith = (all: MenuRow[], role: Doc): RoleFunctions[] =>
 serve(mobileApi, {
   /** The functions for roles, by group. The size of a page counts functions, not groups. */
   listOptionFunction(query, w) {
-    const all = offered(w)
-    const groups = groupBy(onPage(all, query), ({ typeName }) => typeName).map((group): FunctionOptions => ({
+    const all = offeredFunctions(w)
+    const groups = groupBy(rowsOnPage(all, query), ({ typeName }) => typeName).map((group): FunctionOptions => ({
       name: group[0]!.typeName,
       list: group.map(({ id, name }) => ({ fkFunctionId: id, fkFunctionName: name })),
     }))
@@ -61,7 +71,7 @@ serve(mobileApi, {
 serve(roleShiftApi, {
   listRole({ fkEnterpriseId, ...query }, own) {
     const w = worldIn(own, fkEnterpriseId)
-    const all = offered(w)
+    const all = offeredFunctions(w)
     return page(select('Role', query, w), query, (role): Role => ({
       id: role.id,
       revision: role.revision,
@@ -69,8 +79,8 @@ serve(roleShiftApi, {
       memo: role.memo,
       status: Number(role.status ?? 1),
       ...(role.id !== everything && { builtIn: 1 }),
-      personList: peopleOf(w, role).map(({ name }) => ({ fkEmpName: name })),
-      functionList: functionsWith(all, role),
+      personList: roleHolders(w, role).map(({ name }) => ({ fkEmpName: name })),
+      functionList: markedFunctions(all, role),
     }))
   },
   listOptionRole: (query, w) => page(select('Role', query, w), query, ({ id, name }) => ({ id, name })),
@@ -79,36 +89,36 @@ serve(roleShiftApi, {
     return {
       roleObj: role,
       roleFunctionList: (role.functionIds ?? []).map((fkFunctionId: string) => ({ fkFunctionId })),
-      roleEmpList: peopleOf(w, role).map(({ id }) => ({ fkEmpId: id })),
+      roleEmpList: roleHolders(w, role).map(({ id }) => ({ fkEmpId: id })),
     }
   },
   getDetailSelectRole({ reqId }, w) {
-    const { roleIds, revision } = worldWith(w, reqId).need('EnterpriseEmp', reqId)
+    const { roleIds, revision } = worldOfRecord(w, reqId).need('EnterpriseEmp', reqId)
     return { roleIds, revision }
   },
   reSelectRole({ id, roleIds }, w) {
-    const there = asAdmin(worldWith(w, id))
+    const there = asAdmin(worldOfRecord(w, id))
     const [before, now] = [there.need('EnterpriseEmp', id).roleIds, wholeSet(roleIds)]
     if (![...before, ...now].length) refuse('请选择人员角色')
     there.put('EnterpriseEmp', id, { roleIds: now, heirId: '' })
-    keepManaged(there)
+    checkAdminRemains(there)
   },
 })
 serveTo(asAdmin, roleShiftApi, {
   saveRole: ({ name, memo }, w) => add('Role')({ name, memo }, w),
   editRole({ id, name, memo, status }, w) {
-    const people = inUse({ status }) ? 0 : peopleOf(w, w.need('Role', id)).length
+    const people = inUse({ status }) ? 0 : roleHolders(w, w.need('Role', id)).length
     if (people) refuse(`还有${people}人使用该角色，请先为他们调整角色`)
     return edit('Role')({ id, name, memo, status }, w)
   },
   /** Functions that the operator has taken from the team stay in the role, since the form can't show them. */
   addRoleFunction({ fkRoleId, fkFunctionIdList }, w) {
-    const shown = catalogue(w).map(({ id }): string => id)
+    const shown = grantedFunctions(w).map(({ id }): string => id)
     const hidden = wholeSet(w.need('Role', fkRoleId).functionIds ?? []).filter((id) => !shown.includes(id))
     w.put('Role', fkRoleId, { functionIds: wholeSet([...chosenFunctions(fkFunctionIdList), ...hidden]) })
   },
   addRoleEmp({ fkRoleId, fkEmpIdList }, w) {
-    giveTo(w, 'roleIds', w.need('Role', fkRoleId).id, wholeSet(fkEmpIdList))
-    keepManaged(w)
+    setHolders(w, 'roleIds', w.need('Role', fkRoleId).id, wholeSet(fkEmpIdList))
+    checkAdminRemains(w)
   },
 })

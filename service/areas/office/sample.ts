@@ -26,7 +26,7 @@ const departments: [name: string, role: keyof typeof roles | '租赁专员', peo
   ['行政人事部', '行政人事', ['吴桐']],
   ['招商部', '租赁专员', ['欧阳明月', '韩冰', '丁一']],
 ]
-const kinds: Record<string, number> = { 财务: 1, 行政人事: 1, 租赁专员: 2 }
+const tagsByRole: Record<string, number> = { 财务: 1, 行政人事: 1, 租赁专员: 2 }
 const marks: Record<string, string> = { 陈嘉禾: 'staff.leasing', 赵启航: 'staff.finance' }
 
 /** Applicants, how many days ago they applied, and the decisions. */
@@ -59,7 +59,7 @@ export function fill(sample: Sample) {
     const code = `HJ-${String(phone).slice(-4)}`
     const person = { name, mobile: String(phone++), sysCode: '', roleIdList: [roleIds.get(role)], ...place }
     const { id } = sample.call(loginApi.userListAdd, person)
-    fillCard(id, { code, empTag: kinds[role] })
+    fillCard(id, { code, empTag: tagsByRole[role] })
     return id
   }
   function fillCard(reqId: string, fields: Partial<EnterpriseEmp>) {
@@ -84,7 +84,7 @@ export function fill(sample: Sample) {
   sample.call(mobileApi.unbindEmp, { id: left })
   sample.mark('staff.left', left)
 
-  fillCard(sample.id('staff.leasing'), leasing)
+  fillCard(sample.id('staff.leasing'), leasingCard)
   sample.call(newfunctionApi.addAdmin, { id: sample.id('staff.finance') })
 
   const [admin] = root.by('User', 'phone', sampleLogins.admin.phone)
@@ -102,7 +102,7 @@ export function fill(sample: Sample) {
   fillTeam(sample, today)
 }
 
-const leasing: Partial<EnterpriseEmp> = {
+const leasingCard: Partial<EnterpriseEmp> = {
   sex: 0,
   nation: '汉族',
   education: '本科',

@@ -29,7 +29,7 @@ const early = { ...standard, name: '客服早班', weekSn: '0,1,2,3,4,5,6', onTi
 const former = { ...standard, name: '夏季作息（6月至9月）', onTime: '08:30', offTime: '17:30', status: 0 }
 
 /** in time, late, too early, and outside of all hours */
-const days = [
+const checkInTimes = [
   ['08:52:10', '18:06:31'],
   ['09:21:45', '18:30:02'],
   ['08:58:03', '16:40:19'],
@@ -48,7 +48,7 @@ export function fillAttendance(sample: Sample) {
   for (let back = 12; back > 0; back--) {
     const day = dayjs(today).subtract(back, 'day')
     if (day.day() % 6 === 0) continue
-    for (const time of days[back % days.length]!) {
+    for (const time of checkInTimes[back % checkInTimes.length]!) {
       sample.at(`${day.format('YYYY-MM-DD')} ${time}`)
       sample.call(mobileApi.addAttend, office)
     }

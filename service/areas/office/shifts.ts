@@ -14,7 +14,7 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { may, teamOf } from '../../model/people'
-import { giveTo } from './roles'
+import { setHolders } from './roles'
 
 kind('Shift', {
   showAll: true, // those out of use can be changed, and used again
@@ -25,7 +25,7 @@ const shiftsOf = (w: World, member: Doc) =>
   ((member.shiftIds ?? []) as string[]).flatMap((id) => (w.get('Shift', id) as Doc & Shift) ?? []).filter(inUse)
 
 const anywhere: AttendPlace = { address: '', name: '', lng: '', lat: '', attendRange: 0 }
-const placeOf = (w: World): AttendPlace => ({ ...anywhere, ...teamOf(w)?.attendPlace })
+const attendancePlace = (w: World): AttendPlace => ({ ...anywhere, ...teamOf(w)?.attendPlace })
 
 /** The distance of two places in metres, exact enough within a town. */
 function distance(a: Position, b: Position) {
@@ -34,13 +34,13 @@ function distance(a: Position, b: Position) {
 }
 type Position = { lat: number; lng: number }
 
-const aDay = 24 * 60
+const minutesPerDay = 24 * 60
 
 /**
  * The minutes since the beginning or end of work, negative before it; undefined when checking in doesn't count. The
  * time in which it counts may span midnight, and so may the shift.
  */
-function after(shift: Shift, duty: 'on' | 'off', at: dayjs.Dayjs): number | undefined {
+function minutesLate(shift: Shift, duty: 'on' | 'off', at: dayjs.Dayjs): number | undefined {
   const time = minutes(shift[`${duty}Time`])
   const from = minutes(shift[`${duty}RangeBegin`])
   const to = minutes(shift[`${duty}RangeEnd`])
@@ -51,7 +51,7 @@ function after(shift: Shift, duty: 'on' | 'off', at: dayjs.Dayjs): number | unde
   const days = spans ? Number(now >= from) - Number(time >= from) : 0
   const endsNextDay = duty === 'off' && minutes(shift.offTime) <= minutes(shift.onTime)
   const begins = at.add(days - Number(endsNextDay), 'day')
-  if (shift.weekSn.split(',').includes(String((begins.day() + 6) % 7))) return now - time - days * aDay
+  if (shift.weekSn.split(',').includes(String((begins.day() + 6) % 7))) return now - time - days * minutesPerDay
 }
 
 /** Whether the user came to work between one and 14 hours ago, so that they may be leaving now. */
@@ -63,7 +63,7 @@ const isAtWork = (w: World, at: dayjs.Dayjs) =>
     .some((since) => since >= 60 && since <= 14 * 60)
 
 /** Judges a check-in by place and time: whether it is for the beginning or the end of work, and on time. */
-function judge(
+function judgeCheckIn(
   w: World,
   here: Position,
   at: dayjs.Dayjs,
@@ -71,7 +71,7 @@ function judge(
   const all = shiftsOf(w, w.member!)
   const nearest = (duty: 'on' | 'off') =>
     all
-      .map((shift) => ({ shift, late: after(shift, duty, at) }))
+      .map((shift) => ({ shift, late: minutesLate(shift, duty, at) }))
       .filter(({ late }) => late !== undefined)
       .sort((a, b) => Math.abs(a.late!) - Math.abs(b.late!))[0]
   const [next, ends] = [nearest('on'), nearest('off')]
@@ -79,7 +79,7 @@ function judge(
   const begins = leaves ? undefined : next
   const attendTypeDesc = begins || (!ends && at.hour() < 12) ? '上班打卡' : '下班打卡'
 
-  const { lat, lng, attendRange } = placeOf(w)
+  const { lat, lng, attendRange } = attendancePlace(w)
   const away = lat && lng && Number(attendRange) ? Math.round(distance(here, { lat, lng })) : 0
   const reason =
     (away > Number(attendRange) && `距考勤位置${away}米，不在${attendRange}米的考勤范围内`) ||
@@ -106,13 +106,13 @@ serve(roleShiftApi, {
     return { shiftIds, revision }
   },
   /** The place for checking in, whose address and name aren't those of the team. */
-  detailEnterpriseInfo: (_, w) => placeOf(w),
+  detailEnterpriseInfo: (_, w) => attendancePlace(w),
 })
 serveTo((w) => may(w, '考勤班次'), roleShiftApi, {
   saveAttendClass: (shift, w) => void add('Shift')(shift, w),
   editAttendClass: (shift, w) => void edit('Shift')(shift, w),
   concatEmpAttendClass({ fkShiftId, fkEmpIdList }, w) {
-    giveTo(w, 'shiftIds', w.need('Shift', fkShiftId).id, wholeSet(fkEmpIdList))
+    setHolders(w, 'shiftIds', w.need('Shift', fkShiftId).id, wholeSet(fkEmpIdList))
   },
   reSelectAttend({ id, shiftIds }, w) {
     w.put('EnterpriseEmp', id, { shiftIds: wholeSet(shiftIds) })
@@ -141,7 +141,7 @@ serve(mobileApi, {
       weekName: weekdays[(at.day() + 6) % 7],
       ddEnterpriseName: teamOf(w)?.fullName,
       memberId: w.member?.id,
-      ...judge(w, here, at),
+      ...judgeCheckIn(w, here, at),
     })
   },
 })

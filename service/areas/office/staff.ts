@@ -3,33 +3,33 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { employeePictures, sexes, type EnterpriseEmp } from '../../../src/records/employee'
-import { given, inUse, kind, page, searchText, select, show } from '../../kernel/kind'
+import { isGiven, inUse, kind, page, searchText, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
-import { once, refuse, type World } from '../../kernel/world'
+import { cachedForRequest, refuse, type World } from '../../kernel/world'
 import { passRefusals } from '../../model/approvals'
-import { asOf, passOn } from '../../model/history'
-import { leftBehind } from '../../model/keepers'
-import { dismiss, hadLeft } from '../../model/membership'
-import { asAdmin, asEntitled, may, roleNames, teamOf, worldWith } from '../../model/people'
+import { asOf, changeFromToday } from '../../model/history'
+import { keptRecordCounts } from '../../model/keepers'
+import { endMembership, hadLeft } from '../../model/membership'
+import { asAdmin, asEntitled, may, roleNames, teamOf, worldOfRecord } from '../../model/people'
 import { reopenRepairs } from '../../model/repairs'
-import { keepManaged } from './roles'
+import { checkAdminRemains } from './roles'
 
 /** The fields that the form of a member's card edits. All others are edited elsewhere. */
-const onCard =
+const cardFields =
   'name code fkCompanyId departmentId sex nation education birth sysCode empTag email accountName accountMemo accountNo joinDate'.split(
     ' ',
   )
-const pictures = Object.keys(employeePictures)
+const pictureFields = Object.keys(employeePictures)
 const confidential = 'documentType sysCode politic marriage homeAddress accountName accountMemo accountNo'.split(' ')
 
-const seesCards = once((w) => may(w, '人员管理', '股东管理'))
+const seesCards = cachedForRequest((w) => may(w, '人员管理', '股东管理'))
 
 /** Hides identity data and bank accounts, which read 保密, from all but the member and those who manage or pay them. */
-function closedTo(w: World, member: Doc) {
+function maskedFields(w: World, member: Doc) {
   if (seesCards(w) || member.id === w.member?.id) return {}
   const hidden = confidential.filter((field) => member[field]).map((field) => [field, '保密'])
-  return { ...Object.fromEntries(hidden), ...Object.fromEntries(pictures.map((field) => [field, ''])) }
+  return { ...Object.fromEntries(hidden), ...Object.fromEntries(pictureFields.map((field) => [field, ''])) }
 }
 
 /** Pages know a member's id by several names. */
@@ -40,10 +40,10 @@ kind('EnterpriseEmp', {
     fkPersonId: member.id,
     statusDesc: inUse(member) ? '在职' : '离职',
     formerPhones: undefined, // they may be strangers' by now
-    ...closedTo(w, member),
+    ...maskedFields(w, member),
   }),
 })
-const shown = (w: World) => (member: Doc) => show('EnterpriseEmp', member, w)
+const showMember = (w: World) => (member: Doc) => show('EnterpriseEmp', member, w)
 
 serve(mobileApi, {
   /**
@@ -53,33 +53,33 @@ serve(mobileApi, {
   listMobileEmp({ left, ...query }, w) {
     const staff = select('EnterpriseEmp', query, w)
     const [admins, others] = [true, false].map((admin) => staff.filter((one) => Boolean(one.adminFlag) === admin))
-    const former = given(left) ? select('EnterpriseEmp', { ...query, status: 0 }, w) : []
-    return page([...admins!, ...others!, ...former], query, shown(w))
+    const former = isGiven(left) ? select('EnterpriseEmp', { ...query, status: 0 }, w) : []
+    return page([...admins!, ...others!, ...former], query, showMember(w))
   },
   listInnerMobileEmp: (query, w) =>
     page(select('EnterpriseEmp', query, w), query, ({ id, name, mobile }) => ({ id, name, mobile })),
   unbindEmp({ id }, w) {
-    const team = asAdmin(worldWith(w, id))
+    const team = asAdmin(worldOfRecord(w, id))
     const member = team.need('EnterpriseEmp', id)
     if (!inUse(member)) refuse('该人员已离职')
     if (member.fkUserId === teamOf(team)?.fkUserId) refuse('不能删除团队创建者，请由其本人先通过“离职交接”移交团队')
     if (member.id === team.member?.id) refuse('不能删除本人')
-    const open = leftBehind(team, member)
+    const open = keptRecordCounts(team, member)
     if (open) refuse(`“${member.name}”名下还有${open}，请先办理离职交接`)
-    dismiss(w.root, team.team, member)
+    endMembership(w.root, team.team, member)
     reopenRepairs(team, member)
     passRefusals(team)
-    keepManaged(team)
+    checkAdminRemains(team)
   },
 })
 
 serve(roleShiftApi, {
   getDetailEmp({ reqId }, w) {
-    const team = worldWith(w, reqId)
+    const team = worldOfRecord(w, reqId)
     const member = show('EnterpriseEmp', team.need('EnterpriseEmp', reqId), team) as Doc & EnterpriseEmp
     return {
       ...member,
-      ...Object.fromEntries(pictures.map((field) => [field, member[field] ? member[field].split(',') : []])),
+      ...Object.fromEntries(pictureFields.map((field) => [field, member[field] ? member[field].split(',') : []])),
       fkEnterpriseId: team.team,
       fkEnterpriseName: teamOf(team)?.fullName,
       departmentName: team.get('RentDepartment', member.departmentId)?.name ?? '',
@@ -89,16 +89,16 @@ serve(roleShiftApi, {
     }
   },
   editEmp({ id, ...card }, w) {
-    const team = asEntitled(worldWith(w, id), '人员管理')
+    const team = asEntitled(worldOfRecord(w, id), '人员管理')
     if (!card.name) refuse('请输入姓名')
     if (card.fkCompanyId) team.need('RentCompany', card.fkCompanyId, '请选择该团队的公司')
-    passOn(team, 'EnterpriseEmp', id, {
+    changeFromToday(team, 'EnterpriseEmp', id, {
       fkCompanyId: card.fkCompanyId ?? '',
       departmentId: card.departmentId ?? '',
     })
     team.put('EnterpriseEmp', id, {
-      ...Object.fromEntries(onCard.map((field) => [field, card[field] ?? ''])),
-      ...Object.fromEntries(pictures.map((field) => [field, [card[field] ?? []].flat().join()])),
+      ...Object.fromEntries(cardFields.map((field) => [field, card[field] ?? ''])),
+      ...Object.fromEntries(pictureFields.map((field) => [field, [card[field] ?? []].flat().join()])),
     })
   },
 })
@@ -117,9 +117,9 @@ serve(leaseBaseApi, {
     return page(
       staff
         .filter((member) => asOf(member, last!).joinDate <= last! && (isSearch || !hadLeft(member, first!)))
-        .filter((member) => !given(fkCompanyId) || days.some((day) => worksFor(asOf(member, day)))),
+        .filter((member) => !isGiven(fkCompanyId) || days.some((day) => worksFor(asOf(member, day)))),
       query,
-      shown(w),
+      showMember(w),
     )
   },
 })

@@ -1,26 +1,34 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
-import { given, isFound, page, searchText, show } from '../../kernel/kind'
+import { isGiven, isFound, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { aboutOf, correctable, course, refuseHandled, states, timeline, type Level } from '../../model/approvals'
+import {
+  summaryOf,
+  canBeCorrected,
+  documentHistory,
+  refuseHandled,
+  approvalStates,
+  timeline,
+  type Level,
+} from '../../model/approvals'
 import { amounts, billOf, bills, vouchersOf } from '../../model/bills'
-import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, paymentRow } from '../../model/desks'
+import { byCode, decisionOf, deskList, documentDesk, chosenIds, paymentDesk, paymentRow } from '../../model/desks'
 import { flows } from '../../model/flows'
 import { rowOf, type FunctionId } from '../../model/menu'
 import { payeeAccount } from '../../model/payee'
-import { accountNews } from '../../model/paymentNews'
-import { mayRecall, move, paidOn } from '../../model/payments'
-import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
-import { decides, deputies, may } from '../../model/people'
+import { paymentWarning } from '../../model/paymentNews'
+import { mayRecall, decidePayments, bookingDay } from '../../model/payments'
+import { pendingPayments, queue, type Rows, type PendingItem } from '../../model/pending'
+import { decides, membersOrSuccessors, may } from '../../model/people'
 import { seenOf } from '../../model/seen'
-import { asWageClerk, seesAll } from '../../model/wageRights'
+import { asWageClerk, seesAllWages } from '../../model/wageRights'
 import { payoutsOf } from './dividends'
 import { menu } from './menu'
-import { itemsOf, sheetFor, sheetsFor } from './lines'
-import { lineKind, linesOf, ownAmountOf, paidUp, paymentOf, sheetKind, sheetOf, stateOf } from './sheet'
+import { itemsOf, currentSheet, monthSheets } from './lines'
+import { wageLineKind, wageLines, netWage, paidUp, paymentOf, wageSheetKind, sheetOf, sheetState } from './sheet'
 
 type Body = Record<string, any>
 
@@ -34,68 +42,71 @@ const forClerks =
       return clerk || level.empIds.length
     })
   }
-const audits = documentDesk(sheetKind)
+const audits = documentDesk(wageSheetKind)
 
 /** A sheet's payments that wait at a stage, as one row. */
 const sheetsAt =
   (stage: 'audit' | 'book', name: FunctionId): Rows =>
   (w) =>
-    groupBy(forClerks(paymentsOf(lineKind, stage), name)(w), ({ doc }) => doc.fkWageBillId as string).map((rows) => {
-      const doc = sheetOf(w, rows[0]!.doc)
-      return {
-        ...aboutOf(w, doc.id),
-        doc,
-        kind: sheetKind,
-        payments: rows.flatMap(({ payments }) => payments),
-        amount: sum(rows.map(({ amount }) => amount)),
-        since: rows[0]!.since,
-      }
-    })
+    groupBy(forClerks(pendingPayments(wageLineKind, stage), name)(w), ({ doc }) => doc.fkWageBillId as string).map(
+      (rows) => {
+        const doc = sheetOf(w, rows[0]!.doc)
+        return {
+          ...summaryOf(w, doc.id),
+          doc,
+          kind: wageSheetKind,
+          payments: rows.flatMap(({ payments }) => payments),
+          amount: sum(rows.map(({ amount }) => amount)),
+          since: rows[0]!.since,
+        }
+      },
+    )
 
 const [sheets, payments] = [forClerks(audits.rows, '工资审核'), sheetsAt('audit', '工资审核')]
 /** Sheets that wait for approval, and their payments if the process audits these, too. */
 const toAudit: Rows = (w) => [...sheets(w), ...payments(w)]
 /** The id of a row. A corrected sheet may wait here together with its first payments. */
-const auditId = ({ doc, payments: [payment] }: Waiting): string => payment?.id ?? doc.id
+const auditId = ({ doc, payments: [payment] }: PendingItem): string => payment?.id ?? doc.id
 const toPay = sheetsAt('book', '工资支付')
 
 /** The rows of a decision. Refuses any that don't wait for the user. */
-function asked(w: World, rows: Rows, body: Body, idsIn: (row: Waiting) => string[]) {
+function chosenRows(w: World, rows: Rows, body: Body, idsIn: (row: PendingItem) => string[]) {
   const waiting = rows(w)
-  const found = idsOf(body).map((id) => waiting.filter((row) => idsIn(row).includes(String(id))))
-  const gone = idsOf(body).filter((_, at) => !found[at]!.length)
+  const found = chosenIds(body).map((id) => waiting.filter((row) => idsIn(row).includes(String(id))))
+  const gone = chosenIds(body).filter((_, at) => !found[at]!.length)
   if (gone.length) refuseHandled(w, gone)
   return [...new Set(found.flat())]
 }
-const anyId = ({ doc, payments }: Waiting) => [doc.id, ...payments.flatMap(({ id, billId }) => [id, billId])]
+const allIds = ({ doc, payments }: PendingItem) => [doc.id, ...payments.flatMap(({ id, billId }) => [id, billId])]
 
-const reviews = paymentDesk(lineKind, 'review')
+const reviews = paymentDesk(wageLineKind, 'review')
 const toReview = forClerks(reviews.rows, '工资复核')
 
 queue({ step: 'audit', at: rowOf(menu, '工资审核'), rows: toAudit })
 queue({ step: 'book', at: rowOf(menu, '工资支付'), rows: toPay })
 queue({ step: 'review', at: rowOf(menu, '工资复核'), rows: toReview })
 
-const withTotal = ({ amount: totalAmount }: Waiting) => ({ totalAmount })
-const withOwn = (row: Waiting, w: World) => ({
-  ...withTotal(row),
-  ownAmount: sum(row.payments.map(({ billId }) => ownAmountOf(w.need(lineKind, billId)))),
+const totalField = ({ amount: totalAmount }: PendingItem) => ({ totalAmount })
+const bookingFields = (row: PendingItem, w: World) => ({
+  ...totalField(row),
+  ownAmount: sum(row.payments.map(({ billId }) => netWage(w.need(wageLineKind, billId)))),
 })
-const toApprove = (row: Waiting) => ({
-  ...withTotal(row),
+const approvalFields = (row: PendingItem) => ({
+  ...totalField(row),
   id: auditId(row),
   ...(row.payments.length && { fkWageBillId: row.doc.id }),
 })
 
 /** Lists sheets. Approved ones are also listed with the submitted ones until all is paid. */
-function list(query: Body, w: World) {
+function listSheets(query: Body, w: World) {
   const text = searchText(query)
-  const tab = (sheet: Doc) => (stateOf(w, sheet) === states.agreed ? states.pending : stateOf(w, sheet))
-  const fits = (sheet: Doc) => [stateOf(w, sheet), tab(sheet)].includes(Number(query.status))
+  const tab = (sheet: Doc) =>
+    sheetState(w, sheet) === approvalStates.agreed ? approvalStates.pending : sheetState(w, sheet)
+  const fits = (sheet: Doc) => [sheetState(w, sheet), tab(sheet)].includes(Number(query.status))
   const found = asWageClerk(w)
-    .all(sheetKind)
-    .filter((sheet) => !given(query.status) || fits(sheet))
-    .map((sheet) => show(sheetKind, sheet, w))
+    .all(wageSheetKind)
+    .filter((sheet) => !isGiven(query.status) || fits(sheet))
+    .map((sheet) => show(wageSheetKind, sheet, w))
     .filter(({ fkCompanyName, yearMonthVal }) => isFound([fkCompanyName, yearMonthVal], text))
     .sort((a, b) => b.yearMonthVal.localeCompare(a.yearMonthVal) || b.id.localeCompare(a.id))
   return page(found, query)
@@ -103,97 +114,99 @@ function list(query: Body, w: World) {
 
 /** The history of a sheet, with its refused payments. */
 function sheetCourse(w: World, sheet: Doc) {
-  const refused = linesOf(w, sheet.id).flatMap(({ id, objPersonName }) =>
+  const refused = wageLines(w, sheet.id).flatMap(({ id, objPersonName }) =>
     timeline(w, 'docId', id)
       .filter(({ curAuditStatus }) => curAuditStatus === 4)
       .map((step) => ({ ...step, curAuditMemo: `${objPersonName}：${step.curAuditMemo || '付款被退回'}` })),
   )
-  const steps = course(w, sheet, { audit: '工资审核人员', book: '工资支付人员', review: '工资复核人员' })
+  const steps = documentHistory(w, sheet, { audit: '工资审核人员', book: '工资支付人员', review: '工资复核人员' })
   const since = (time: unknown) => String(time || '9')
   return [...steps, ...refused].sort((a, b) => since(a.curAuditTime).localeCompare(since(b.curAuditTime)))
 }
 
 /** Other payments for the month of a sheet: dividends, and wages on other sheets. */
-const besides = (w: World, sheet: Body) => ({
+const otherPayments = (w: World, sheet: Body) => ({
   payoutList: payoutsOf(w, sheet),
-  paidList: sheetsFor(w, sheet)
-    .filter((other) => other.id !== sheet.id && stateOf(w, other) === paidUp)
+  paidList: monthSheets(w, sheet)
+    .filter((other) => other.id !== sheet.id && sheetState(w, other) === paidUp)
     .map(({ id }) => ({
       id,
-      empList: linesOf(w, id).map(({ objPersonId, objPersonName }) => ({ objPersonId, objPersonName })),
+      empList: wageLines(w, id).map(({ objPersonId, objPersonName }) => ({ objPersonId, objPersonName })),
     })),
 })
 
 /** The account to which a line is paid, or was, with a warning and the proposed day for the cashier. */
-function accountOf(w: World, line: Doc): Body {
+function wagePayee(w: World, line: Doc): Body {
   const [bill, payment] = [billOf(w, line.id), paymentOf(w, line)]
   const { accountName, bankName, bankNo } = payeeAccount(w, bill, payment)
   return {
     accountName,
     accountMemo: bankName,
     accountNo: bankNo,
-    accountNews: accountNews(w, bill, payment),
-    paidOn: payment && paidOn(w, payment),
+    accountNews: paymentWarning(w, bill, payment),
+    paidOn: payment && bookingDay(w, payment),
   }
 }
 
 /** Whether the process of a sheet names the user to be notified of its approval. */
-const isCopied = (w: World, { levels = [] }: Doc) =>
-  (levels as Level[]).some(({ ccIds = [] }) => deputies(w, ccIds).includes(w.member?.id ?? ''))
+const isNotifiedOf = (w: World, { levels = [] }: Doc) =>
+  (levels as Level[]).some(({ ccIds = [] }) => membersOrSuccessors(w, ccIds).includes(w.member?.id ?? ''))
 
 /**
  * Clerks and those who approve, pay and review a sheet see all of it; those who are notified of it, all but the
  * accounts; everybody else their own line.
  */
-function detail(w: World, sheet: Doc) {
-  const shown = show(sheetKind, sheet, w)
-  const lines = linesOf(w, sheet.id)
-  const handles = seesAll(w, sheet, ...w.by('Payment', 'masterId', sheet.id))
-  if (handles || isCopied(w, sheet)) {
-    const isOpen = correctable(shown)
+function wageSheetDetail(w: World, sheet: Doc) {
+  const shown = show(wageSheetKind, sheet, w)
+  const lines = wageLines(w, sheet.id)
+  const handles = seesAllWages(w, sheet, ...w.by('Payment', 'masterId', sheet.id))
+  if (handles || isNotifiedOf(w, sheet)) {
+    const isOpen = canBeCorrected(shown)
     const keeps = may(w, '发工资')
     const empList = lines
       .map((line): Doc => ({
-        ...show(lineKind, line, w),
+        ...show(wageLineKind, line, w),
         ...(!keeps && { mobile: undefined, sysCode: undefined, signPath: undefined }),
-        ...(handles && { ...accountOf(w, line), seen: seenOf(w, line.id, 'book') }),
+        ...(handles && { ...wagePayee(w, line), seen: seenOf(w, line.id, 'book') }),
       }))
       .map((line) => (isOpen && !line.payTag ? { ...line, empFeeList: itemsOf(w, line) } : line))
-    const recallable = mayRecall(w, sheetKind, sheet)
+    const recallable = mayRecall(w, wageSheetKind, sheet)
     return {
       ...shown,
       empList,
       recallable,
       ofOthers: !keeps,
       auditList: sheetCourse(w, sheet),
-      ...(keeps && besides(w, sheet)),
+      ...(keeps && otherPayments(w, sheet)),
     }
   }
-  const own = lines.filter(({ objPersonId }) => objPersonId === w.member?.id).map((line) => show(lineKind, line, w))
+  const own = lines.filter(({ objPersonId }) => objPersonId === w.member?.id).map((line) => show(wageLineKind, line, w))
   if (!own.length) refuse('只能查看本人的工资单')
   const { id, fkCompanyId, fkCompanyName, yearMonthVal } = shown
-  return { id, fkCompanyId, fkCompanyName, yearMonthVal, status: states.agreed, empList: own, auditList: [] }
+  return { id, fkCompanyId, fkCompanyName, yearMonthVal, status: approvalStates.agreed, empList: own, auditList: [] }
 }
 
 serve(leaseBaseApi, {
   getPageListRentWageBill: byCode('queryType', {
-    10: list,
-    20: deskList(toAudit, toApprove),
-    21: deskList(toPay, withOwn),
+    10: listSheets,
+    20: deskList(toAudit, approvalFields),
+    21: deskList(toPay, bookingFields),
   }),
-  getDetailRentWageBill: ({ reqId }, w) => detail(w, w.need(sheetKind, reqId, '工资单不存在或已删除')),
+  getDetailRentWageBill: ({ reqId }, w) => wageSheetDetail(w, w.need(wageSheetKind, reqId, '工资单不存在或已删除')),
   /** A month for which nobody has entered anything yet is an empty draft. */
   getDetailRentWageBillByYearMonth(query, w) {
     const { id: fkCompanyId, name: fkCompanyName } = w.need('RentCompany', query.fkCompanyId, '请选择所属公司')
-    const sheet = sheetFor(asWageClerk(w), query)
-    const blank = { fkCompanyId, fkCompanyName, yearMonthVal: query.yearMonthVal, status: states.draft }
-    if (sheet) return detail(w, sheet)
-    return { ...blank, sureTag: 0, totalAmount: 0, empList: [], auditList: [], ...besides(w, blank) }
+    const sheet = currentSheet(asWageClerk(w), query)
+    const blank = { fkCompanyId, fkCompanyName, yearMonthVal: query.yearMonthVal, status: approvalStates.draft }
+    if (sheet) return wageSheetDetail(w, sheet)
+    return { ...blank, sureTag: 0, totalAmount: 0, empList: [], auditList: [], ...otherPayments(w, blank) }
   },
   /** The wages paid this year, and those owed up to this month. */
   getWageByYearNotFinal(_, w) {
-    const paid = flows(asWageClerk(w), { billYear: w.today.slice(0, 4) }).filter(({ bill }) => bill.kind === lineKind)
-    const owed = bills(w, {}, [lineKind]).filter(({ due }) => due.slice(0, 7) <= w.today.slice(0, 7))
+    const paid = flows(asWageClerk(w), { billYear: w.today.slice(0, 4) }).filter(
+      ({ bill }) => bill.kind === wageLineKind,
+    )
+    const owed = bills(w, {}, [wageLineKind]).filter(({ due }) => due.slice(0, 7) <= w.today.slice(0, 7))
     return {
       yearTotal: sum(paid.map(({ amount }) => amount)),
       monthTotal: sum(owed.flatMap((bill) => [bill.real, -amounts(w, bill).paid])),
@@ -202,12 +215,12 @@ serve(leaseBaseApi, {
   getPageListRentWageFlow: when({ queryType: 21 }, deskList(toReview)),
   getDetailRentWageFlow({ reqId }, w) {
     const payment = w.need('Payment', reqId)
-    const line = w.need(lineKind, payment.billId)
-    if (!seesAll(w, payment) && line.objPersonId !== w.member?.id) refuse('只能查看本人的工资')
+    const line = w.need(wageLineKind, payment.billId)
+    if (!seesAllWages(w, payment) && line.objPersonId !== w.member?.id) refuse('只能查看本人的工资')
     const { fkAccountName } = show('Payment', payment, w)
     return {
       ...paymentRow(w, payment.id),
-      ownAmount: ownAmountOf(line),
+      ownAmount: netWage(line),
       ...vouchersOf(w, payment),
       fkAccountName,
       fromBillId: line.fkWageBillId,
@@ -217,22 +230,22 @@ serve(leaseBaseApi, {
 })
 serveTo(decides, leaseBaseApi, {
   auditRentWageBill(body, w) {
-    const rows = asked(w, toAudit, body, (row) => [auditId(row)])
+    const rows = chosenRows(w, toAudit, body, (row) => [auditId(row)])
     const ids = rows.filter(({ payments }) => !payments.length).map(auditId)
     if (ids.length) audits.decide({ ...body, ids }, w)
     const payments = rows.flatMap(({ payments }) => payments.map(({ id }) => id))
-    if (payments.length) move(w, 'audit', payments, decisionOf(body))
+    if (payments.length) decidePayments(w, 'audit', payments, decisionOf(body))
   },
   /** Books the payments of single lines or whole sheets. */
   payRentWageFlow(body, w) {
-    const ids = idsOf(body).map(String)
+    const ids = chosenIds(body).map(String)
     const named = ({ id, billId, masterId }: Doc) => ids.some((one) => [id, billId, masterId].includes(one))
-    const rows = asked(w, toPay, body, anyId)
+    const rows = chosenRows(w, toPay, body, allIds)
     const payments = rows.flatMap(({ payments }) => payments.filter(named).map(({ id }) => id))
-    move(w, 'book', payments, decisionOf(body))
+    decidePayments(w, 'book', payments, decisionOf(body))
   },
   reviewRentWageFlow(body, w) {
-    asked(w, toReview, body, anyId)
+    chosenRows(w, toReview, body, allIds)
     reviews.decide(body, w)
   },
 })

@@ -3,7 +3,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { sidesOf, staffGroups, standardItems, type WageFeeItem } from '../../../src/records/wage'
 import { amount } from '../../../src/utils/money'
-import { add, given } from '../../kernel/kind'
+import { add, isGiven } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -11,20 +11,21 @@ import { writeLog } from '../../model/log'
 import { hadLeft } from '../../model/membership'
 import { subjects } from '../../model/subjects'
 import { asWageClerk } from '../../model/wageRights'
-import { linesOf, sheetKind } from './sheet'
+import { wageLines, wageSheetKind } from './sheet'
 
 /** Wage items are subjects: built-in ones, and those of the team. This kind stores their default amounts. */
 const standards = 'WageStandard'
-const delivered = new Map(
+const builtInItems = new Map(
   Object.values(standardItems())
     .flat()
     .map((item) => [item.fkFeeItemName, item]),
 )
-const group = (empTag: unknown) => staffGroups.find((one) => one.empTag === Number(empTag)) ?? refuse('请选择人员类别')
+const staffGroup = (empTag: unknown) =>
+  staffGroups.find((one) => one.empTag === Number(empTag)) ?? refuse('请选择人员类别')
 
-const subjectsOf = (w: World, empTag: unknown) =>
-  subjects(w).filter(({ parentId }) => parentId === group(empTag).subjectId)
-const defaultOf = (w: World, { id }: Doc) => w.all(standards).at(-1)?.amounts[id] ?? ''
+const wageSubjects = (w: World, empTag: unknown) =>
+  subjects(w).filter(({ parentId }) => parentId === staffGroup(empTag).subjectId)
+const defaultAmount = (w: World, { id }: Doc) => w.all(standards).at(-1)?.amounts[id] ?? ''
 
 /** A team's own items are typed for each person, and their income is paid to that person. */
 const ownItem = ({ staticsType }: Doc): Pick<WageFeeItem, 'inputFlag' | 'usingFlag' | 'usingFlagStatus'> => ({
@@ -34,13 +35,13 @@ const ownItem = ({ staticsType }: Doc): Pick<WageFeeItem, 'inputFlag' | 'usingFl
 })
 
 /** The items of new lines, income first. */
-export function itemsFor(w: World, empTag: unknown): WageFeeItem[] {
-  const items = subjectsOf(w, empTag).map((subject): WageFeeItem => {
-    const { inputFlag, usingFlag, usingFlagStatus } = delivered.get(subject.key) || ownItem(subject)
+export function defaultItems(w: World, empTag: unknown): WageFeeItem[] {
+  const items = wageSubjects(w, empTag).map((subject): WageFeeItem => {
+    const { inputFlag, usingFlag, usingFlagStatus } = builtInItems.get(subject.key) || ownItem(subject)
     return {
       fkFeeItemId: subject.id,
       fkFeeItemName: subject.name,
-      amount: defaultOf(w, subject),
+      amount: defaultAmount(w, subject),
       inputFlag,
       usingFlag,
       ...(usingFlag === 1 && { usingFlagStatus }),
@@ -50,40 +51,40 @@ export function itemsFor(w: World, empTag: unknown): WageFeeItem[] {
 }
 
 /** The other companies that pay somebody for the month. */
-function payers(w: World, { fkEmpId, yearMonthVal, fkCompanyId }: Record<string, any>) {
+function otherPayers(w: World, { fkEmpId, yearMonthVal, fkCompanyId }: Record<string, any>) {
   const sheets = w
-    .by(sheetKind, 'yearMonthVal', yearMonthVal)
+    .by(wageSheetKind, 'yearMonthVal', yearMonthVal)
     .filter((sheet) => sheet.fkCompanyId !== String(fkCompanyId))
-    .filter(({ id }) => linesOf(w, id).some(({ objPersonId }) => objPersonId === fkEmpId))
+    .filter(({ id }) => wageLines(w, id).some(({ objPersonId }) => objPersonId === fkEmpId))
   return [...new Set(sheets.map((sheet) => w.get('RentCompany', sheet.fkCompanyId)?.name as string))]
 }
 
 serve(leaseBaseApi, {
   getObjRentFeeItemByWage({ empTag, ...asked }, w) {
-    const items = itemsFor(asWageClerk(w), empTag)
+    const items = defaultItems(asWageClerk(w), empTag)
     const person = w.get('EnterpriseEmp', asked.fkEmpId)
     // who had left before may still get a commission, but no wage
     const proposed =
       person && hadLeft(person, asked.yearMonthVal) ? items.map((item) => ({ ...item, amount: 0 })) : items
     const { income: inFeeItemList, deductions: outFeeItemList } = sidesOf(proposed)
-    return { inFeeItemList, outFeeItemList, payers: payers(w, asked) }
+    return { inFeeItemList, outFeeItemList, payers: otherPayers(w, asked) }
   },
 })
 
 serveTo((w) => asWageClerk(w, '工资明细调整'), workOvertimeApi, {
   itemStardListNew({ empTag }, w) {
-    const known = new Map(subjectsOf(w, empTag).map((subject) => [subject.id, subject]))
+    const known = new Map(wageSubjects(w, empTag).map((subject) => [subject.id, subject]))
     const rows = (items: WageFeeItem[]) =>
       items.map(({ fkFeeItemId, amount: defaultVal }) => {
         const subject = known.get(fkFeeItemId)!
         return { ...subject, defaultVal, flag: subject.flag ?? 2 }
       })
-    const { income, deductions } = sidesOf(itemsFor(w, empTag))
+    const { income, deductions } = sidesOf(defaultItems(w, empTag))
     return { retListIn: rows(income), retListOut: rows(deductions) }
   },
   editItemStard(body, w) {
     const sent = Object.values(body) as Doc[]
-    const wrong = sent.find(({ defaultVal }) => given(defaultVal) && amount(defaultVal) === undefined)
+    const wrong = sent.find(({ defaultVal }) => isGiven(defaultVal) && amount(defaultVal) === undefined)
     if (wrong) refuse(`请正确填写${wrong.name}`)
     const typed = Object.fromEntries(sent.map(({ id, defaultVal }) => [id, amount(defaultVal) ?? '']))
     w.add(standards, { amounts: { ...w.all(standards).at(-1)?.amounts, ...typed } })
@@ -93,7 +94,7 @@ serveTo((w) => asWageClerk(w, '工资明细调整'), workOvertimeApi, {
 serveTo((w) => asWageClerk(w, '工资明细调整'), newfunctionApi, {
   addfeeWage({ name, parentId, staticsType }, w) {
     const upper = staffGroups.find(({ subjectId }) => subjectId === String(parentId)) ?? refuse('请选择人员类别')
-    if (subjectsOf(w, upper.empTag).some((subject) => subject.name === name)) refuse(`科目“${name}”已存在`)
+    if (wageSubjects(w, upper.empTag).some((subject) => subject.name === name)) refuse(`科目“${name}”已存在`)
     const subject = {
       name,
       type: 2,

@@ -8,51 +8,56 @@ import { amount, round } from '../../../src/utils/money'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { refusedWages, states, submit } from '../../model/approvals'
+import { refusedWagesHeader, approvalStates, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
-import { forget } from '../../model/messages'
+import { deleteMessages } from '../../model/messages'
 import { passDecisions } from '../../model/takenBack'
 import { asWageClerk } from '../../model/wageRights'
-import { itemsFor } from './items'
-import { lineKind, linesOf, paidUp, personOn, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
+import { defaultItems } from './items'
+import { wageLineKind, wageLines, paidUp, personOn, wageSheetKind, sheetOf, sheetState, totalsOf } from './sheet'
 
 type Body = Record<string, any>
 /** A company's sheets for a month. */
-export const sheetsFor = (w: World, { fkCompanyId, yearMonthVal }: Body) =>
-  w.by(sheetKind, 'yearMonthVal', yearMonthVal).filter((sheet) => sheet.fkCompanyId === String(fkCompanyId))
+export const monthSheets = (w: World, { fkCompanyId, yearMonthVal }: Body) =>
+  w.by(wageSheetKind, 'yearMonthVal', yearMonthVal).filter((sheet) => sheet.fkCompanyId === String(fkCompanyId))
 
 /** The current sheet of a company and month. Once it is paid, forgotten members get another one. */
-export function sheetFor(w: World, { fkWageBillId, ...query }: Body) {
-  const sheets = sheetsFor(w, query)
-  return sheets.find(({ id }) => id === fkWageBillId) ?? sheets.findLast((sheet) => stateOf(w, sheet) !== paidUp)
+export function currentSheet(w: World, { fkWageBillId, ...query }: Body) {
+  const sheets = monthSheets(w, query)
+  return sheets.find(({ id }) => id === fkWageBillId) ?? sheets.findLast((sheet) => sheetState(w, sheet) !== paidUp)
 }
 
 /** Refuses to change a submitted sheet, since others decide on it. */
-function open(w: World, sheet: Doc) {
-  const state = stateOf(w, sheet)
-  if (state !== states.draft && state !== states.rejected) refuse('工资单已提交，请先撤回')
+function checkEditable(w: World, sheet: Doc) {
+  const state = sheetState(w, sheet)
+  if (state !== approvalStates.draft && state !== approvalStates.rejected) refuse('工资单已提交，请先撤回')
   return sheet
 }
-function openLine(w: World, id: unknown) {
-  const line = asWageClerk(w).need(lineKind, id, '该人员不在工资单中，请刷新后重试')
-  open(w, sheetOf(w, line))
+function editableLine(w: World, id: unknown) {
+  const line = asWageClerk(w).need(wageLineKind, id, '该人员不在工资单中，请刷新后重试')
+  checkEditable(w, sheetOf(w, line))
   if (amounts(w, billOf(w, line.id)).raised) refuse(`${line.objPersonName}的工资已在付款中，不能修改`)
   return line
 }
 
 /** Returns the sheet of a company and month, which is created for its first line. */
-function begun(w: World, { fkCompanyId, yearMonthVal, fkWageBillId }: Body) {
+function ensureSheet(w: World, { fkCompanyId, yearMonthVal, fkWageBillId }: Body) {
   const company = w.need('RentCompany', fkCompanyId, '请选择所属公司')
   const month = String(yearMonthVal)
   if (!/^\d{4}-(0[1-9]|1[0-2])$/.test(month) || month > w.today.slice(0, 7)) refuse('请选择工资年月')
-  const sheet = { fkCompanyId: company.id, yearMonthVal: month, status: states.draft, createName: w.member?.name }
-  return open(w, sheetFor(w, { ...sheet, fkWageBillId }) ?? w.add(sheetKind, sheet))
+  const sheet = {
+    fkCompanyId: company.id,
+    yearMonthVal: month,
+    status: approvalStates.draft,
+    createName: w.member?.name,
+  }
+  return checkEditable(w, currentSheet(w, { ...sheet, fkWageBillId }) ?? w.add(wageSheetKind, sheet))
 }
 
 const isSame = (item: WageFeeItem) => (other: WageFeeItem) => String(other.fkFeeItemId) === item.fkFeeItemId
 
 /** Takes only the typed amounts from a form, which can't change computed ones or the kinds of items. */
-function filled(items: WageFeeItem[], sent: WageFeeItem[] = []) {
+function withTypedAmounts(items: WageFeeItem[], sent: WageFeeItem[] = []) {
   const typed = new Map(sent.map((item) => [String(item.fkFeeItemId), item.amount]))
   if (typed.size !== items.length || items.some(({ fkFeeItemId }) => !typed.has(fkFeeItemId)))
     refuse('工资科目已变更，请重新打开后录入')
@@ -66,76 +71,76 @@ function filled(items: WageFeeItem[], sent: WageFeeItem[] = []) {
 /** The items of a line, including those that were added since, which have no amount yet. */
 export function itemsOf(w: World, { empTag, empFeeList }: Doc): WageFeeItem[] {
   const known = new Set(empFeeList.map(({ fkFeeItemId }: WageFeeItem) => fkFeeItemId))
-  const added = itemsFor(w, empTag).filter(({ fkFeeItemId }) => !known.has(fkFeeItemId))
+  const added = defaultItems(w, empTag).filter(({ fkFeeItemId }) => !known.has(fkFeeItemId))
   return Object.values(sidesOf([...empFeeList, ...added.map((item) => ({ ...item, amount: '' }))])).flat()
 }
 
 /** A line is unconfirmed again when its amounts change. */
-const unsigned = { sureTag: 0, signPath: '', shownAt: '' }
+const noConfirmation = { sureTag: 0, signPath: '', shownAt: '' }
 
 /** The name under which decisions on a deleted line wait until the wage is entered again. */
-const wageOf = ({ fkCompanyId, yearMonthVal }: Doc, { objPersonId }: Body) =>
+const wageKey = ({ fkCompanyId, yearMonthVal }: Doc, { objPersonId }: Body) =>
   ['wage', fkCompanyId, yearMonthVal, objPersonId].join()
 
-function remove(w: World, line: Doc) {
-  passDecisions(w, line.id, wageOf(sheetOf(w, line), line))
+function deleteLine(w: World, line: Doc) {
+  passDecisions(w, line.id, wageKey(sheetOf(w, line), line))
   for (const { id } of w.by('Payment', 'billId', line.id)) w.remove('Payment', id) // returned ones
-  w.remove(lineKind, line.id)
-  forget(w, line.id)
+  w.remove(wageLineKind, line.id)
+  deleteMessages(w, line.id)
 }
 
 serve(leaseBaseApi, {
   addRentWageBillEmp(body, w) {
-    const sheet = begun(asWageClerk(w), body)
+    const sheet = ensureSheet(asWageClerk(w), body)
     const person = w.need('EnterpriseEmp', body.objPersonId, '请选择人员')
     const { id: objPersonId, name: objPersonName, mobile, sysCode } = person
-    if (sheetsFor(w, sheet).some(({ id }) => linesOf(w, id).some((line) => line.objPersonId === objPersonId)))
+    if (monthSheets(w, sheet).some(({ id }) => wageLines(w, id).some((line) => line.objPersonId === objPersonId)))
       refuse(`${objPersonName}已在本月工资单中，请勿重复录入`)
     const empTag = Number(body.empTag)
-    const empFeeList = filled(itemsFor(w, empTag), body.empFeeFormList)
+    const empFeeList = withTypedAmounts(defaultItems(w, empTag), body.empFeeFormList)
     const who = { objPersonId, objPersonName, mobile, sysCode, empTag }
-    const line = w.add(lineKind, { ...unsigned, fkWageBillId: sheet.id, ...who, empFeeList })
-    passDecisions(w, wageOf(sheet, line), line.id)
+    const line = w.add(wageLineKind, { ...noConfirmation, fkWageBillId: sheet.id, ...who, empFeeList })
+    passDecisions(w, wageKey(sheet, line), line.id)
     return line
   },
   editRentWageBillEmp({ id, empFeeFormList = [] }, w) {
-    const line = openLine(w, id)
+    const line = editableLine(w, id)
     // forms that were opened before an item was added are saved without it
     const items = itemsOf(w, line).filter((item) => [...line.empFeeList, ...empFeeFormList].some(isSame(item)))
-    const empFeeList = filled(items, empFeeFormList)
-    if (!isDeepStrictEqual(empFeeList, line.empFeeList)) w.put(lineKind, line.id, { ...unsigned, empFeeList })
+    const empFeeList = withTypedAmounts(items, empFeeFormList)
+    if (!isDeepStrictEqual(empFeeList, line.empFeeList)) w.put(wageLineKind, line.id, { ...noConfirmation, empFeeList })
   },
-  delRentWageBillEmp: ({ reqId }, w) => remove(w, openLine(w, reqId)),
+  delRentWageBillEmp: ({ reqId }, w) => deleteLine(w, editableLine(w, reqId)),
 
   saveRentWageBill({ id, status }, w) {
-    const sheet = open(w, asWageClerk(w).need(sheetKind, id, '请先录入人员工资'))
-    if (Number(status) !== states.pending) return
-    const lines = linesOf(w, sheet.id)
+    const sheet = checkEditable(w, asWageClerk(w).need(wageSheetKind, id, '请先录入人员工资'))
+    if (Number(status) !== approvalStates.pending) return
+    const lines = wageLines(w, sheet.id)
     const waiting = lines.filter(({ sureTag }) => !sureTag)
     if (!lines.length) refuse('请先录入人员工资')
     if (waiting.length) refuse(`${firstOf(waiting, ({ objPersonName }) => objPersonName, '人')}尚未确认工资`)
-    submit(w, sheetKind, sheet.id)
-    forget(w, sheet.id, refusedWages)
+    submit(w, wageSheetKind, sheet.id)
+    deleteMessages(w, sheet.id, refusedWagesHeader)
   },
 })
 
 serve(workOvertimeApi, {
   delWageBill({ reqId }, w) {
-    const sheet = open(w, asWageClerk(w).need(sheetKind, reqId))
+    const sheet = checkEditable(w, asWageClerk(w).need(wageSheetKind, reqId))
     // all are checked first, since a sheet counts as paid once only paid lines are left
-    const lines = linesOf(w, sheet.id).map(({ id }) => openLine(w, id))
-    for (const line of lines) remove(w, line)
-    w.remove(sheetKind, sheet.id)
-    forget(w, sheet.id)
+    const lines = wageLines(w, sheet.id).map(({ id }) => editableLine(w, id))
+    for (const line of lines) deleteLine(w, line)
+    w.remove(wageSheetKind, sheet.id)
+    deleteMessages(w, sheet.id)
   },
 })
 
 serve(newfunctionApi, {
   /** Confirms a line for somebody who can't sign. */
   editWageSureTag({ id }, w) {
-    const line = openLine(w, id)
+    const line = editableLine(w, id)
     if (!totalsOf(line).amountEmpReal) refuse('请先录入工资')
-    w.put(lineKind, line.id, { sureTag: 1, sureName: w.member?.name, ...personOn(w, line) })
-    forget(w, line.id, '工资单确认')
+    w.put(wageLineKind, line.id, { sureTag: 1, sureName: w.member?.name, ...personOn(w, line) })
+    deleteMessages(w, line.id, '工资单确认')
   },
 })

@@ -10,8 +10,8 @@ import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { RentWageBill, RentWageBillEmp, WageFeeItem } from '../../../src/records/wage'
 import { openService } from '../../../tests/service'
-import { passOn } from '../../model/history'
-import { dismiss } from '../../model/membership'
+import { changeFromToday } from '../../model/history'
+import { endMembership } from '../../model/membership'
 
 const month = '2026-12'
 const agree = { status: 3, memo: '' }
@@ -181,7 +181,7 @@ test.each(changes)('a payslip names the department at the end of its month if an
   ask(leaseBaseApi.addRentWageBillEmp, { ...lastMonth, objPersonId, empTag: 2, empFeeFormList: items(5000) })
   if (how === 'on a card') ask(roleShiftApi.editEmp, { ...person, departmentId: next.id })
   else if (how === 'as they return') {
-    does(() => dismiss(w.root, w.team, person))
+    does(() => endMembership(w.root, w.team, person))
     ask(loginApi.userListAdd, { ...person, revision: '', departmentId: next.id, roleIdList: person.roleIds })
   } else {
     if (how === 'as theirs is dissolved') ask(appApi.deleteDepartmentUser, { rentDepartment: former })
@@ -401,7 +401,7 @@ test('a member who left before a month starts with amounts of 0, since only a co
   expect(new Set(amounts('2027-01'))).toEqual(new Set([0]))
   does(() => {
     w.put('EnterpriseEmp', fkEmpId, { leaveDate: '2026-10-31' })
-    passOn(w, 'EnterpriseEmp', fkEmpId, { leaveDate: '' }) // came back
+    changeFromToday(w, 'EnterpriseEmp', fkEmpId, { leaveDate: '' }) // came back
   })
   expect(new Set(amounts('2026-11'))).toEqual(new Set([0]))
 })

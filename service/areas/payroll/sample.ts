@@ -57,7 +57,7 @@ export function fill(sample: Sample) {
     for (const [company, staff] of Object.entries(people)) {
       const there = staff.filter(({ joinDate }) => joinDate <= monthEnd(month))
       const stage = stages[company]![ago]
-      if (there.length && stage) sheet(sample, today, company, month, there, stage)
+      if (there.length && stage) fillSheet(sample, today, company, month, there, stage)
     }
   }
   sample.at(today)
@@ -65,7 +65,7 @@ export function fill(sample: Sample) {
 }
 
 /** Creates the sheet of a month up to a stage, at the month's end or today. */
-function sheet(sample: Sample, today: string, company: string, month: dayjs.Dayjs, people: Doc[], stage: Stage) {
+function fillSheet(sample: Sample, today: string, company: string, month: dayjs.Dayjs, people: Doc[], stage: Stage) {
   const end = monthEnd(month)
   sample.at(end < today ? end : today)
   const sheetOf = { fkCompanyId: sample.id(company), yearMonthVal: month.format('YYYY-MM') }

@@ -5,31 +5,31 @@ import { minus, sum } from '../../../src/utils/money'
 import { kind } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { document, processes, refusedWages, states, submissionOf } from '../../model/approvals'
-import { amounts, billKind, billOf } from '../../model/bills'
+import { declareDocuments, processes, refusedWagesHeader, approvalStates, submissionOf } from '../../model/approvals'
+import { amounts, declareBills, billOf } from '../../model/bills'
 import { asOf } from '../../model/history'
 import { tellKeeper } from '../../model/people'
-import { payAgreed } from '../../model/payments'
-import { seesAll } from '../../model/wageRights'
+import { registerAgreedPayments } from '../../model/payments'
+import { seesAllWages } from '../../model/wageRights'
 
 /** A company's wages of a month. The sheet is approved as a whole, and each of its lines is a bill. */
-export const sheetKind = 'RentWageBill'
-export const lineKind = 'RentWageBillEmp'
+export const wageSheetKind = 'RentWageBill'
+export const wageLineKind = 'RentWageBillEmp'
 
-export const linesOf = (w: World, sheetId: unknown) => w.by(lineKind, 'fkWageBillId', sheetId)
-export const sheetOf = (w: World, line: Doc) => w.need(sheetKind, line.fkWageBillId)
+export const wageLines = (w: World, sheetId: unknown) => w.by(wageLineKind, 'fkWageBillId', sheetId)
+export const sheetOf = (w: World, line: Doc) => w.need(wageSheetKind, line.fkWageBillId)
 export const totalsOf = (line: Doc) => wageTotals(sidesOf(line.empFeeList))
 /**
  * The amount that a person is transferred: less than is paid for them if the company bears insurance, and never below
  * 0.
  */
-export const ownAmountOf = (line: Doc) => Math.max(0, totalsOf(line).amountEmpReal)
-const groupOf = ({ empTag }: Doc) => staffGroups.find((group) => group.empTag === Number(empTag))!
+export const netWage = (line: Doc) => Math.max(0, totalsOf(line).amountEmpReal)
+const staffGroupOf = ({ empTag }: Doc) => staffGroups.find((group) => group.empTag === Number(empTag))!
 
-const due = ({ yearMonthVal }: Doc) => monthEnd(yearMonthVal)
+const dueDay = ({ yearMonthVal }: Doc) => monthEnd(yearMonthVal)
 
-billKind(
-  lineKind,
+declareBills(
+  wageLineKind,
   (line, w) => {
     const sheet = sheetOf(w, line)
     return {
@@ -39,26 +39,26 @@ billKind(
       companyId: sheet.fkCompanyId,
       person: { type: 7, id: line.objPersonId, name: line.objPersonName },
       rooms: [],
-      feeItemId: groupOf(line).subjectId,
+      feeItemId: staffGroupOf(line).subjectId,
       task: taskTypes.wage,
-      counts: sheet.status !== states.draft,
+      counts: sheet.status !== approvalStates.draft,
     }
   },
   {
-    due: (line, w) => due(sheetOf(w, line)),
+    due: (line, w) => dueDay(sheetOf(w, line)),
     page: ({ fkWageBillId }) => sheetLink(fkWageBillId),
     flow: { name: '工资流水', page: ({ id }) => `/pagesC/batch/salary/detail?id=${id}&optState=2` },
     codes: { bill: 5, flow: 4 },
     masters: (line, w) => [sheetOf(w, line)],
-    freed: takeBack,
+    freed: reopenSheet,
     known: (line, w) =>
-      line.objPersonId === w.member?.id || seesAll(w, sheetOf(w, line), ...w.by('Payment', 'billId', line.id)),
+      line.objPersonId === w.member?.id || seesAllWages(w, sheetOf(w, line), ...w.by('Payment', 'billId', line.id)),
   },
 )
 
-document(sheetKind, {
+declareDocuments(wageSheetKind, {
   process: () => processes.wages,
-  bills: (sheet, w) => linesOf(w, sheet.id),
+  bills: (sheet, w) => wageLines(w, sheet.id),
   page: ({ id }) => sheetLink(id),
   about: (sheet, w) => ({
     name: `${monthHeading(sheet.yearMonthVal)}工资`,
@@ -67,25 +67,28 @@ document(sheetKind, {
     companyId: sheet.fkCompanyId,
     person: { type: 7, id: '', name: '' },
     rooms: [],
-    amount: moneyOf(w, sheet).open,
-    date: due(sheet),
+    amount: wageSheetAmounts(w, sheet).open,
+    date: dueDay(sheet),
   }),
-  agreed: payAgreed,
+  agreed: registerAgreedPayments,
   /** A sheet with payments doesn't become a draft again, which could be deleted. */
   withdrawn(sheet, w) {
-    if (linesOf(w, sheet.id).some((line) => paymentOf(w, line))) w.put(sheetKind, sheet.id, { status: states.rejected })
+    if (wageLines(w, sheet.id).some((line) => paymentOf(w, line)))
+      w.put(wageSheetKind, sheet.id, { status: approvalStates.rejected })
   },
 })
 
 /** After a payment was refused, its line can be corrected and the sheet submitted again. Other payments go on. */
-function takeBack(line: Doc, w: World) {
-  if (sheetOf(w, line).status === states.draft) return // the whole sheet was withdrawn
-  const { id } = w.put(sheetKind, line.fkWageBillId, { status: states.rejected })
+function reopenSheet(line: Doc, w: World) {
+  if (sheetOf(w, line).status === approvalStates.draft) return // the whole sheet was withdrawn
+  const { id } = w.put(wageSheetKind, line.fkWageBillId, { status: approvalStates.rejected })
   const clerk = submissionOf(w, { docId: id })?.empId
   if (!clerk) return
-  const about = { header: refusedWages, fkBillId: id, sourceUrl: sheetLink(id) }
+  const about = { header: refusedWagesHeader, fkBillId: id, sourceUrl: sheetLink(id) }
   // one message for all refused payments of a sheet
-  const unread = w.by('Message', 'fkBillId', id).filter(({ header, isRead }) => header === refusedWages && !isRead)
+  const unread = w
+    .by('Message', 'fkBillId', id)
+    .filter(({ header, isRead }) => header === refusedWagesHeader && !isRead)
   const names = new Set([...unread.flatMap(({ objPerson }) => objPerson?.split('、') ?? []), line.objPersonName])
   const objPerson = [...names].join('、')
   for (const message of unread) w.remove('Message', message.id)
@@ -94,36 +97,41 @@ function takeBack(line: Doc, w: World) {
 const sheetLink = (id: string) => `/pagesC/salary/salaryDetail?id=${id}`
 
 /** The total of a sheet, and its open and paid amounts. */
-function moneyOf(w: World, sheet: Doc) {
-  const bills = linesOf(w, sheet.id).map(({ id }) => billOf(w, id))
+function wageSheetAmounts(w: World, sheet: Doc) {
+  const bills = wageLines(w, sheet.id).map(({ id }) => billOf(w, id))
   const of = bills.map((bill) => amounts(w, bill))
   const real = sum(bills.map((bill) => bill.real))
   return { real, open: sum(of.map(({ open }) => open)), paid: sum(of.map(({ paid }) => paid)) }
 }
 
 export const paidUp = 5
-const words: Record<number, string> = { 1: '草稿', 2: '待审核', 3: '待支付', 4: '驳回', 5: '已付款' }
+const stateNames: Record<number, string> = { 1: '草稿', 2: '待审核', 3: '待支付', 4: '驳回', 5: '已付款' }
 
 /** The state of a sheet. It is paid once nothing is missing, even if a refused line was removed. */
-export function stateOf(w: World, sheet: Doc): number {
-  const { real, paid } = moneyOf(w, sheet)
-  return !minus(real, paid) && (paid || sheet.status === states.agreed) ? paidUp : sheet.status
+export function sheetState(w: World, sheet: Doc): number {
+  const { real, paid } = wageSheetAmounts(w, sheet)
+  return !minus(real, paid) && (paid || sheet.status === approvalStates.agreed) ? paidUp : sheet.status
 }
 
-kind(sheetKind, {
+kind(wageSheetKind, {
   view(sheet, w) {
-    const lines = linesOf(w, sheet.id)
-    const status = stateOf(w, sheet)
+    const lines = wageLines(w, sheet.id)
+    const status = sheetState(w, sheet)
     return {
       status,
-      typeDesc: words[status],
+      typeDesc: stateNames[status],
       sureTag: lines.length && lines.every(({ sureTag }) => sureTag) ? 1 : 0,
-      totalAmount: moneyOf(w, sheet).real,
+      totalAmount: wageSheetAmounts(w, sheet).real,
     }
   },
 })
 
-const stages: Record<string, string> = { audit: '付款待审核', book: '待付款', review: '已付款，待复核', done: '已复核' }
+const stageNames: Record<string, string> = {
+  audit: '付款待审核',
+  book: '待付款',
+  review: '已付款，待复核',
+  done: '已复核',
+}
 
 export const paymentOf = (w: World, { id }: Doc) =>
   w.by('Payment', 'billId', id).findLast(({ stage }) => stage !== 'returned')
@@ -136,13 +144,13 @@ export function personOn(w: World, { sureTag, objPersonId, objPersonName, mobile
 }
 
 /** The department in which the person of a line worked at the end of its month; if they had none, their current one. */
-function departmentOf(w: World, line: Doc): string {
+function departmentInMonth(w: World, line: Doc): string {
   const person = w.get('EnterpriseEmp', line.objPersonId)
-  const then = person && asOf(person, due(sheetOf(w, line)))
+  const then = person && asOf(person, dueDay(sheetOf(w, line)))
   return w.get('RentDepartment', then?.departmentId || person?.departmentId)?.name ?? ''
 }
 
-kind(lineKind, {
+kind(wageLineKind, {
   view(line, w) {
     const { yearMonthVal, fkCompanyId } = sheetOf(w, line)
     const payment = paymentOf(w, line)
@@ -153,9 +161,9 @@ kind(lineKind, {
       yearMonthVal,
       fkCompanyId,
       objPersonType: 7,
-      departmentName: departmentOf(w, line),
+      departmentName: departmentInMonth(w, line),
       financeStatus: checked ? 1 : 0,
-      financeStatusDesc: (payment && stages[payment.stage]) ?? '未付款',
+      financeStatusDesc: (payment && stageNames[payment.stage]) ?? '未付款',
       financeTime: checked ? w.by('Decision', 'paymentId', payment.id).at(-1)?.createTime : '',
       payTag: !payment ? 0 : payment.stage === 'book' ? 1 : 2,
     }

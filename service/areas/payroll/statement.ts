@@ -4,17 +4,17 @@ import { inUse } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { forget, notify } from '../../model/messages'
+import { deleteMessages, notify } from '../../model/messages'
 import { asWageClerk } from '../../model/wageRights'
-import { lineKind, personOn, sheetOf, totalsOf } from './sheet'
+import { wageLineKind, personOn, sheetOf, totalsOf } from './sheet'
 
 /** A statement is for the person whose wages it names, and for nobody else. */
-function own(w: World, id: unknown) {
-  const line = w.need(lineKind, id, '工资单不存在或已删除')
+function ownLine(w: World, id: unknown) {
+  const line = w.need(wageLineKind, id, '工资单不存在或已删除')
   return line.objPersonId === w.member?.id ? line : refuse('只能查看本人的工资单')
 }
 
-function statement(w: World, line: Doc): WageStatement {
+function wageStatement(w: World, line: Doc): WageStatement {
   const { sureTag, empFeeList } = line
   const { objPersonName: empName, mobile, sysCode } = personOn(w, line)
   const totals = wageTotalNames.map(([key, fkFeeItemName]) => ({
@@ -34,7 +34,7 @@ serveTo(asWageClerk, workOvertimeApi, {
   sendWageToPer({ ids = [] }, w) {
     if (!ids.length) refuse('没有待确认的人员')
     for (const id of ids) {
-      const line = w.need(lineKind, id, '该人员不在工资单中，请刷新后重试')
+      const line = w.need(wageLineKind, id, '该人员不在工资单中，请刷新后重试')
       if (line.sureTag) continue // confirmed since the page was opened
       const person = w.get('EnterpriseEmp', line.objPersonId)
       if (!person || !inUse(person))
@@ -42,7 +42,7 @@ serveTo(asWageClerk, workOvertimeApi, {
           `${personOn(w, line).objPersonName}已离职，收不到信息，请点其姓名下的“手动确认”；无需发放的，点右侧图标移除`,
         )
       const month = monthHeading(sheetOf(w, line).yearMonthVal)
-      forget(w, line.id)
+      deleteMessages(w, line.id)
       notify(w, line.objPersonId, {
         source: 1,
         header: '工资单确认',
@@ -55,10 +55,10 @@ serveTo(asWageClerk, workOvertimeApi, {
 })
 serve(workOvertimeApi, {
   perWage({ retId }, w) {
-    const line = own(w, retId)
+    const line = ownLine(w, retId)
     // without a new revision, so that a form in which the wages are being changed isn't refused
-    if (!line.sureTag && !line.shownAt) w.store.write(w.team, lineKind, { ...line, shownAt: w.now })
-    return statement(w, line)
+    if (!line.sureTag && !line.shownAt) w.store.write(w.team, wageLineKind, { ...line, shownAt: w.now })
+    return wageStatement(w, line)
   },
   uploadPicByBase({ baseCode }, w) {
     const [, text] = png.exec(String(baseCode)) ?? refuse('签名图片不正确，请重新签名')
@@ -68,11 +68,11 @@ serve(workOvertimeApi, {
   },
   /** Accepts only the user's own signature, given after the current amounts were shown. */
   perSureWage({ retId, imgPath }, w) {
-    const line = own(w, retId)
+    const line = ownLine(w, retId)
     if (line.sureTag) refuse('该工资单已确认')
     const signature = w.by('Signature', 'path', imgPath).find(({ empId }) => empId === w.member!.id)
     if (!signature) refuse('请签名')
     if (!line.shownAt || signature.createTime < line.shownAt) refuse('工资明细已变更，请核对后重新签名')
-    w.put(lineKind, line.id, { sureTag: 1, signPath: signature.path, signTime: w.now, ...personOn(w, line) })
+    w.put(wageLineKind, line.id, { sureTag: 1, signPath: signature.path, signTime: w.now, ...personOn(w, line) })
   },
 })

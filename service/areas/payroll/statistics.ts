@@ -3,24 +3,24 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { byQuarter, counted, totals, type Counted } from '../../model/counted'
+import { groupByQuarter, dividedBills, billTotals, type DividedBill } from '../../model/counted'
 import { flows } from '../../model/flows'
 import { asWageClerk } from '../../model/wageRights'
-import { lineKind } from './sheet'
+import { wageLineKind } from './sheet'
 
 type Query = Record<string, any>
 
 /** The wages of a year, by the months of their sheets. */
 const wages = (w: World, { fkCompanyId, fkPersonId: objPersonId, yearMonthVal: billYear }: Query) =>
-  counted(asWageClerk(w), { fkCompanyId, objPersonId, billYear }, [lineKind])
+  dividedBills(asWageClerk(w), { fkCompanyId, objPersonId, billYear }, [wageLineKind])
 
-const amounts = (rows: readonly Counted[]) => {
-  const { due: totalMoney, paid: money, unpaid: notSentMoney } = totals(rows)
+const wageTotalFields = (rows: readonly DividedBill[]) => {
+  const { due: totalMoney, paid: money, unpaid: notSentMoney } = billTotals(rows)
   return { totalMoney, money, notSentMoney }
 }
 
 /** Totals by company and month for which wages were earned. */
-const byMonths = (w: World, rows: readonly { companyId: string; date: string; amount: number }[]) =>
+const monthTotals = (w: World, rows: readonly { companyId: string; date: string; amount: number }[]) =>
   groupBy(
     rows.toSorted((a, b) => b.date.localeCompare(a.date)),
     ({ companyId, date }) => `${companyId} ${date.slice(0, 7)}`,
@@ -35,32 +35,32 @@ serve(leaseBaseApi, {
     const year = wages(w, query)
     return {
       yearDesc: `${query.yearMonthVal}年`,
-      ...amounts(year),
-      list: byQuarter(year, ({ bill }) => bill.due).map(({ name: quarter, rows, months }) => ({
+      ...wageTotalFields(year),
+      list: groupByQuarter(year, ({ bill }) => bill.due).map(({ name: quarter, rows, months }) => ({
         quarter,
-        ...amounts(rows),
-        list: months.map(({ month, rows }) => ({ yearMonth: `${Number(month.slice(5))}月`, ...amounts(rows) })),
+        ...wageTotalFields(rows),
+        list: months.map(({ month, rows }) => ({ yearMonth: `${Number(month.slice(5))}月`, ...wageTotalFields(rows) })),
       })),
     }
   },
   getWageAllQUX(query, w) {
     const year = wages(w, query)
-    const monthOf = ({ bill }: Counted) => Number(bill.due.slice(5, 7))
-    return Array.from({ length: 12 }, (_, index) => amounts(year.filter((row) => monthOf(row) === index + 1)))
+    const monthOf = ({ bill }: DividedBill) => Number(bill.due.slice(5, 7))
+    return Array.from({ length: 12 }, (_, index) => wageTotalFields(year.filter((row) => monthOf(row) === index + 1)))
   },
   /** wages paid this year, including those for months of last year */
   getWageGroupByTimeyesFinal: ({ fkCompanyId }, w) =>
-    byMonths(
+    monthTotals(
       w,
       flows(asWageClerk(w), { fkCompanyId, billYear: w.today.slice(0, 4) })
-        .filter(({ bill }) => bill.kind === lineKind)
+        .filter(({ bill }) => bill.kind === wageLineKind)
         .map(({ bill, amount }) => ({ companyId: bill.companyId, date: bill.due, amount })),
     ),
   /** unpaid wages up to this month */
   getWageGroupByTimeNotFinal: ({ fkCompanyId }, w) =>
-    byMonths(
+    monthTotals(
       w,
-      counted(asWageClerk(w), { fkCompanyId }, [lineKind])
+      dividedBills(asWageClerk(w), { fkCompanyId }, [wageLineKind])
         .filter(({ bill, unpaid }) => unpaid && bill.due.slice(0, 7) <= w.today.slice(0, 7))
         .map(({ bill, unpaid: amount }) => ({ companyId: bill.companyId, date: bill.due, amount })),
     ),

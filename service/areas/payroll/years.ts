@@ -2,27 +2,27 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { incomeTax, insurance, sidesOf, type WageFeeItem, type WageYear } from '../../../src/records/wage'
 import { groupBy } from '../../../src/utils/groupBy'
 import { round, sum } from '../../../src/utils/money'
-import { given } from '../../kernel/kind'
+import { isGiven } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
-import { monthsOf } from '../../model/period'
+import { monthsOfYear } from '../../model/period'
 import { subjectOf } from '../../model/subjects'
-import { seesAll } from '../../model/wageRights'
-import { lineKind, sheetOf, totalsOf } from './sheet'
+import { seesAllWages } from '../../model/wageRights'
+import { wageLineKind, sheetOf, totalsOf } from './sheet'
 
 const beforeTax = 20
 
 /** The original name of a built-in item. */
-const keyOf = (w: World, { fkFeeItemId }: WageFeeItem) => subjectOf(w, fkFeeItemId)?.key
+const itemKey = (w: World, { fkFeeItemId }: WageFeeItem) => subjectOf(w, fkFeeItemId)?.key
 
 /** A month's wages before and after deductions. */
-function earned(w: World, line: Doc) {
+function monthlyWage(w: World, line: Doc) {
   const { yearMonthVal: month, fkCompanyId } = sheetOf(w, line)
   const { deductions } = sidesOf(line.empFeeList)
   const deducted = (fits: (key: string) => boolean) =>
-    sum(deductions.filter((item) => fits(keyOf(w, item))).map(({ amount }) => amount))
+    sum(deductions.filter((item) => fits(itemKey(w, item))).map(({ amount }) => amount))
   const net = totalsOf(line).amountEmpReal
   return {
     line,
@@ -34,24 +34,24 @@ function earned(w: World, line: Doc) {
     taxed: deducted((key) => key === incomeTax),
   }
 }
-type Earned = ReturnType<typeof earned>
+type MonthlyWage = ReturnType<typeof monthlyWage>
 
 serve(workOvertimeApi, {
   /** The paid wages of a year: the user's own, or anybody's for members who may see all. */
   myWage({ yearMonth, switchType, fkCompanyId, objPersonId }, w): WageYear {
-    const others = seesAll(w)
-    const person = given(objPersonId) ? String(objPersonId) : w.member?.id
+    const others = seesAllWages(w)
+    const person = isGiven(objPersonId) ? String(objPersonId) : w.member?.id
     if (!others && person !== w.member?.id) refuse('只能查看本人的工资')
-    const paid = (person === 'all' ? w.all(lineKind) : w.by(lineKind, 'objPersonId', person))
+    const paid = (person === 'all' ? w.all(wageLineKind) : w.by(wageLineKind, 'objPersonId', person))
       .filter(({ id }) => amounts(w, billOf(w, id)).paid)
-      .map((line) => earned(w, line))
-      .filter((one) => !given(fkCompanyId) || one.fkCompanyId === String(fkCompanyId))
+      .map((line) => monthlyWage(w, line))
+      .filter((one) => !isGiven(fkCompanyId) || one.fkCompanyId === String(fkCompanyId))
 
     const year = Number(yearMonth)
-    const value = Number(switchType) === beforeTax ? ({ gross }: Earned) => gross : ({ net }: Earned) => net
+    const value = Number(switchType) === beforeTax ? ({ gross }: MonthlyWage) => gross : ({ net }: MonthlyWage) => net
     const during = (period: string) => paid.filter(({ month }) => month.startsWith(period))
-    const total = (some: Earned[], of = value) => sum(some.map(of))
-    const monthly = (of: number) => monthsOf(of).map((month) => total(during(month)))
+    const total = (some: MonthlyWage[], of = value) => sum(some.map(of))
+    const monthly = (of: number) => monthsOfYear(of).map((month) => total(during(month)))
     const current = during(String(year)).sort((a, b) => b.month.localeCompare(a.month))
     const groups = groupBy(current, ({ month }) => month)
     return {

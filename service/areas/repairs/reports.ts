@@ -1,12 +1,12 @@
 import { appApi } from '../../../src/api/appApi'
 import { repairState, repairStates } from '../../../src/records/repair'
 import { sum } from '../../../src/utils/money'
-import { detail, given, inUse, kind, page, select, show } from '../../kernel/kind'
+import { detail, isGiven, inUse, kind, page, select, show } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { forget, notify } from '../../model/messages'
-import { mends, numberOf, tellHolders } from '../../model/people'
+import { deleteMessages, notify } from '../../model/messages'
+import { mends, colleaguePhone, tellHolders } from '../../model/people'
 import { repairNews } from '../../model/repairs'
 import { roomName } from '../../model/rooms'
 
@@ -21,7 +21,7 @@ kind('RentRepairReport', {
   view({ fkHousingId, rentWarrantyCategoryList = [], name, phone, reporterId }, w) {
     const room = w.get('RentHousing', fkHousingId)
     // if no contact is named, it is the reporter
-    const reporter = !given(name) && !given(phone) && w.get('EnterpriseEmp', reporterId)
+    const reporter = !isGiven(name) && !isGiven(phone) && w.get('EnterpriseEmp', reporterId)
     return {
       ...(reporter && { name: reporter.name, phone: reporter.mobile }),
       ...(room && { fkHousingName: roomName(w, room) }),
@@ -32,9 +32,9 @@ kind('RentRepairReport', {
 kind('RentWarrantyCategory', { check: ({ name }) => !String(name ?? '').trim() && '请输入类型名' })
 
 const reports = (w: World) => w.by('RentRepairReport', 'origin', origins.report)
-const shown = (doc: Doc, w: World) => show('RentRepairReport', doc, w)
+const showReport = (doc: Doc, w: World) => show('RentRepairReport', doc, w)
 
-function at(w: World, id: unknown, status: number) {
+function reportInState(w: World, id: unknown, status: number) {
   const report = w.need('RentRepairReport', id, '报修不存在或已删除')
   return report.status === status ? report : refuse('该报修已被处理，请刷新查看')
 }
@@ -42,18 +42,18 @@ function roomOf(w: World, { fkHousingId }: Record<string, any>) {
   const { id, fkCompanyId } = w.need('RentHousing', fkHousingId, '请选择房源')
   return { fkHousingId: id, fkCompanyId }
 }
-function amount(value: unknown) {
+function parseAmount(value: unknown) {
   const number = Number(value || 0)
   return number >= 0 ? number : refuse('请输入正确的金额')
 }
 
-function recorded(w: World, form: Record<string, any>) {
+function repairFields(w: World, form: Record<string, any>) {
   const { faultDescription, faultDescriptionUrl, maintenancePeople, maintenanceTime } = form
   const lines: { id: string; name: string; money?: unknown }[] = form.rentWarrantyCategoryList ?? []
   const rentWarrantyCategoryList = lines.map(({ id, name, money }) => ({
     id,
     name,
-    money: given(money) ? amount(money) : '',
+    money: isGiven(money) ? parseAmount(money) : '',
   }))
   return {
     ...roomOf(w, form),
@@ -73,7 +73,7 @@ serve(appApi, {
     const found = select('RentRepairReport', { keyWord, fkHousingId: homeId }, w).filter((doc) =>
       queue ? doc.origin === origins.report && doc.status === repairStates[status]?.id : doc.origin === origins.record,
     )
-    return page(found, query, (doc) => shown(doc, w))
+    return page(found, query, (doc) => showReport(doc, w))
   },
   getRentRepairReportDetails: detail('RentRepairReport'),
   getRentRepairReportNum(_, w) {
@@ -92,11 +92,11 @@ serve(appApi, {
         .filter((report) => report.status === Number(status))
         .toReversed(),
       query,
-      (doc) => shown(doc, w),
+      (doc) => showReport(doc, w),
     ),
   addRepair(form, w) {
     const { name, phone, faultDescription, faultDescriptionUrl } = form
-    if (!given(faultDescription)) refuse('请填写故障描述')
+    if (!isGiven(faultDescription)) refuse('请填写故障描述')
     const said = { name, phone, faultDescription, faultDescriptionUrl, reporterId: w.member?.id }
     const room = roomOf(w, form)
     const { id } = w.add('RentRepairReport', { ...room, ...said, origin: origins.report, status: raised })
@@ -105,33 +105,33 @@ serve(appApi, {
   },
   /** Also for the member who was sent, without further rights. */
   updateRentRepairReportTozero({ reqId, money, fixDetail }, w) {
-    const { id, maintenancePhone } = at(w, reqId, assigned)
-    if (!mends(w) && (!given(maintenancePhone) || maintenancePhone !== w.member?.mobile)) refuse('您没有操作权限')
-    const moneyTotal = given(money) ? amount(money) : undefined
+    const { id, maintenancePhone } = reportInState(w, reqId, assigned)
+    if (!mends(w) && (!isGiven(maintenancePhone) || maintenancePhone !== w.member?.mobile)) refuse('您没有操作权限')
+    const moneyTotal = isGiven(money) ? parseAmount(money) : undefined
     w.put('RentRepairReport', id, { moneyTotal, maintenanceDetail: fixDetail, status: done })
-    forget(w, id)
+    deleteMessages(w, id)
   },
 })
 serveTo(mends, appApi, {
   updateRentRepairReportToMai({ reqId, miName, miPhone, miTime }, w) {
-    const { id } = at(w, reqId, raised)
-    const maintenancePhone = given(miPhone) ? miPhone : numberOf(w, String(miName ?? '').trim())
+    const { id } = reportInState(w, reqId, raised)
+    const maintenancePhone = isGiven(miPhone) ? miPhone : colleaguePhone(w, String(miName ?? '').trim())
     w.put('RentRepairReport', id, {
       maintenancePeople: miName,
       maintenancePhone,
       maintenanceTime: miTime,
       status: assigned,
     })
-    forget(w, id)
-    const colleague = given(maintenancePhone) && w.by('EnterpriseEmp', 'mobile', maintenancePhone).find(inUse)
+    deleteMessages(w, id)
+    const colleague = isGiven(maintenancePhone) && w.by('EnterpriseEmp', 'mobile', maintenancePhone).find(inUse)
     if (colleague && colleague.id !== w.member?.id)
       notify(w, colleague.id, { source: 1, ...repairNews(w, '维修安排', id) })
   },
   addRentRepairReport: (form, w) =>
-    w.add('RentRepairReport', { ...recorded(w, form), origin: origins.record, status: raised }),
+    w.add('RentRepairReport', { ...repairFields(w, form), origin: origins.record, status: raised }),
   updateRentRepairReport(form, w) {
     const { id } = w.need('RentRepairReport', form.id)
-    w.put('RentRepairReport', id, recorded(w, form))
+    w.put('RentRepairReport', id, repairFields(w, form))
   },
   deleteRentRepairReport({ id }, w) {
     w.remove('RentRepairReport', w.need('RentRepairReport', id).id)

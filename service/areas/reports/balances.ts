@@ -2,7 +2,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { monthEnd } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
-import { given, inUse } from '../../kernel/kind'
+import { isGiven, inUse } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
@@ -10,22 +10,22 @@ import { accountsIn, balance, neverCompared } from '../../model/balance'
 import { ownCompanies } from '../../model/companies'
 import type { Meaning } from '../../model/meaning'
 import { seesMoney } from '../../model/people'
-import { monthsOf } from '../../model/period'
+import { monthsOfYear } from '../../model/period'
 import type { Account } from '../../model/stored'
-import { balanceOf, earningsFor, yearOf } from './ledger'
-import { owedOn, owings, type Owing } from './owed'
+import { flowTotals, earningsFor, yearOf } from './ledger'
+import { owedOn, loansAndDeposits, type Owing } from './owed'
 
 /** The name of an account, marked if it was never compared with its bank: then the books know only its payments. */
-const nameOf = (w: World, account: Account): string =>
+const accountLabel = (w: World, account: Account): string =>
   neverCompared(w, account) ? `${account.name}（未对账，只含已记流水）` : account.name
 
 /** A company's balances, loans and deposits at the end of a day; for a single account only its balance. */
-function position(w: World, owings: readonly Owing[], company: Doc, day: string, accountId?: string) {
+function financialPosition(w: World, owings: readonly Owing[], company: Doc, day: string, accountId?: string) {
   const held = accountsIn(w, company.id, day)
     .filter(({ id }) => !accountId || id === accountId)
     .map((account) => ({ account, amount: balance(w, account, day) }))
     .filter(({ account, amount }) => inUse(account) || amount)
-    .map(({ account, amount }) => ({ id: account.id, name: nameOf(w, account), amount }))
+    .map(({ account, amount }) => ({ id: account.id, name: accountLabel(w, account), amount }))
   const own = accountId ? [] : owings.filter(({ companyId }) => companyId === company.id)
   const owed = (is: Meaning, way = 1) =>
     own
@@ -34,9 +34,9 @@ function position(w: World, owings: readonly Owing[], company: Doc, day: string,
       .filter(({ amount }) => amount > 0)
   return { held, borrowed: owed('borrowed'), lent: owed('lent'), kept: owed('deposit'), placed: owed('deposit', -1) }
 }
-type Position = ReturnType<typeof position>
+type Position = ReturnType<typeof financialPosition>
 
-const total = (positions: Position[], side: keyof Position) =>
+const sideTotal = (positions: Position[], side: keyof Position) =>
   sum(positions.flatMap((one) => one[side].map(({ amount }) => amount)))
 
 const hasAnything = (position: Position) =>
@@ -45,27 +45,27 @@ const hasAnything = (position: Position) =>
     .some(({ amount }) => amount)
 
 /** The totals of companies. Received deposits are debts, paid ones are assets. */
-function worth(positions: Position[]) {
-  const of = (side: keyof Position) => total(positions, side)
+function positionTotals(positions: Position[]) {
+  const of = (side: keyof Position) => sideTotal(positions, side)
   const [held, borrowed, lent, kept, placed] = [of('held'), of('borrowed'), of('lent'), of('kept'), of('placed')]
   const debt = sum([borrowed, kept])
   return { held, borrowed, lent, kept, placed, debt, net: minus(sum([held, lent, placed]), debt) }
 }
 
-const rows = (side: Position['held']) =>
+const amountRows = (side: Position['held']) =>
   side.map(({ id, name, amount }) => ({ id, fkAccountName: name, surplusAmountVal: amount }))
 
 serveTo(seesMoney, leaseBaseApi, {
   /** The companies' balances, debts and claims of today, and each one's profit of the year. */
   getPageStaticFlowByCompany(query, w) {
     const year = groupBy(earningsFor(w, { yearMonth: yearOf(w, query) }), ({ bill }) => bill.companyId)
-    const earned = ({ id }: Doc) => balanceOf(year.find(([flow]) => flow!.bill.companyId === id) ?? []).left
+    const earned = ({ id }: Doc) => flowTotals(year.find(([flow]) => flow!.bill.companyId === id) ?? []).left
     // stopped companies count as long as they hold or owe anything
-    const owed = owings(w)
+    const owed = loansAndDeposits(w)
     const all = ownCompanies(w)
-      .map((company) => ({ company, has: position(w, owed, company, w.today), earned: earned(company) }))
+      .map((company) => ({ company, has: financialPosition(w, owed, company, w.today), earned: earned(company) }))
       .filter(({ company, has, earned }) => inUse(company) || earned || hasAnything(has))
-    const { held, borrowed, lent, kept, placed, net } = worth(all.map(({ has }) => has))
+    const { held, borrowed, lent, kept, placed, net } = positionTotals(all.map(({ has }) => has))
     return {
       inAmountVal: held,
       surplusAmountVal: net,
@@ -77,14 +77,14 @@ serveTo(seesMoney, leaseBaseApi, {
         fkCompanyName: company.name,
         surplusAmountVal: earned,
         inFeeTitle: '资金账户',
-        inAmountVal: total([has], 'held'),
-        inFeeList: rows(has.held),
+        inAmountVal: sideTotal([has], 'held'),
+        inFeeList: amountRows(has.held),
         outFeeTitle: '借入',
-        outAmountVal: total([has], 'borrowed'),
-        outFeeList: rows(has.borrowed),
+        outAmountVal: sideTotal([has], 'borrowed'),
+        outFeeList: amountRows(has.borrowed),
         creditorFeeTitle: '借出',
-        creditorAmountVal: total([has], 'lent'),
-        creditorFeeList: rows(has.lent),
+        creditorAmountVal: sideTotal([has], 'lent'),
+        creditorFeeList: amountRows(has.lent),
       })),
     }
   },
@@ -94,17 +94,17 @@ serveTo(seesMoney, leaseBaseApi, {
    */
   getListFlowGraphByAccount({ account, ...query }, w) {
     const [companyId, accountId] = String(account ?? '').split('-')
-    const some = ownCompanies(w).filter(({ id }) => !given(companyId) || id === companyId)
+    const some = ownCompanies(w).filter(({ id }) => !isGiven(companyId) || id === companyId)
     const year = yearOf(w, query)
     const began = some.some(({ id }) => accountsIn(w, id, `${year}-12`).length)
-    const owed = owings(w)
-    return monthsOf(year)
+    const owed = loansAndDeposits(w)
+    return monthsOfYear(year)
       .filter((month) => began && month <= w.today.slice(0, 7))
       .map((month) => {
         const end = monthEnd(month)
         const day = end < w.today ? end : w.today
-        const { held, debt, net, borrowed, lent, kept, placed } = worth(
-          some.map((company) => position(w, owed, company, day, accountId)),
+        const { held, debt, net, borrowed, lent, kept, placed } = positionTotals(
+          some.map((company) => financialPosition(w, owed, company, day, accountId)),
         )
         return {
           time: `${Number(month.slice(5))}月`,

@@ -9,7 +9,7 @@ import { minus, sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
 import { amounts, billOf } from '../../model/bills'
-import { deliveredSubject } from '../../model/subjects'
+import { builtInSubject } from '../../model/subjects'
 import { earnings } from './earnings'
 
 const { ask, does, id, w } = await openService()
@@ -42,7 +42,7 @@ const leases = w
   }))
   .filter(({ lease }) => lease.status === 2 && lease.endDate > w.today)
 
-const rent = deliveredSubject(w, '租金收入').id
+const rent = builtInSubject(w, '租金收入').id
 
 function settle(lease: Doc, refund: number, kept: number, subject = '7', overpaid = 0, arrears = 0) {
   ask(leaseApi.updateRentAgreementStatus, { reqId: lease.id, abortDate: w.today })

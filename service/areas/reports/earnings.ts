@@ -1,21 +1,21 @@
 import { billTypes } from '../../../src/records/billPlan'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
-import { given } from '../../kernel/kind'
+import { isGiven } from '../../kernel/kind'
 import type { World } from '../../kernel/world'
-import { states } from '../../model/approvals'
-import { asked, billOf } from '../../model/bills'
+import { approvalStates } from '../../model/approvals'
+import { billFilter, billOf } from '../../model/bills'
 import { sides } from '../../model/contractBills'
-import { flows, newest, roomsAsked, share, type Flow } from '../../model/flows'
-import { writtenOff } from '../../model/lending'
-import { deductedParts, keptParts, moneyUnder, paidParts, type Part } from '../../model/meaning'
-import { period, within, type Days } from '../../model/period'
+import { flows, latestFirst, roomFilter, amountForRooms, type Flow } from '../../model/flows'
+import { writtenOffPrincipal } from '../../model/lending'
+import { deductedParts, keptDepositParts, meaningOf, paidParts, type Part } from '../../model/meaning'
+import { period, isWithin, type Days } from '../../model/period'
 import type { ContractBill, Payment } from '../../model/stored'
 
 type Query = Record<string, any>
 
 /** A flow, or a change without money, with its parts by meaning. Their sum is the amount that has moved. */
-export interface Event {
+export interface MoneyChange {
   flow: Flow
   parts: Part[]
 }
@@ -24,7 +24,7 @@ export interface Event {
  * A payment by a settlement's credit. No money moves, but the deposit in it becomes rent, for example. What was refunded
  * keeps its own rooms, unless they belong to another company.
  */
-function deducted(w: World, flow: Flow): Event[] {
+function creditChanges(w: World, flow: Flow): MoneyChange[] {
   const { id, bill, payment } = flow
   const { companyId, rooms } = bill
   const credit = billOf(w, payment.deductionBillId)
@@ -54,36 +54,36 @@ function agreedOn(w: World, { id, billDate, fkProcessLevel: now }: ContractBill)
 }
 
 /** The deposits that settlements keep, which are income on the day of the approval. */
-const settled = (w: World, days?: Days) =>
+const keptDeposits = (w: World, days?: Days) =>
   Object.values(sides)
-    .flatMap(({ bill }) => w.by(bill, 'status', states.agreed))
+    .flatMap(({ bill }) => w.by(bill, 'status', approvalStates.agreed))
     .filter(({ feeItemList, type }) => type === billTypes.settlement && feeItemList)
     .map((settlement) => ({ id: settlement.id, date: agreedOn(w, settlement) }))
-    .filter(({ date }) => within(date, days))
+    .filter(({ date }) => isWithin(date, days))
     .map(({ id, date }) => {
       const bill = billOf(w, id)
-      return { bill, date, parts: keptParts(w, bill) }
+      return { bill, date, parts: keptDepositParts(w, bill) }
     })
 
 /** The written-off principal of ended loans: income for the borrower, a loss for the lender. */
-const loansEnded = (w: World) =>
+const writtenOffLoans = (w: World) =>
   w.all('RentLend').flatMap((loan) => {
-    const { bill, amount = 0, date = '' } = writtenOff(w, loan) ?? {}
+    const { bill, amount = 0, date = '' } = writtenOffPrincipal(w, loan) ?? {}
     if (!bill) return []
     const own = bill.direction === 1 ? amount : -amount
     const parts: Part[] = [
-      { is: moneyUnder(w, bill.feeItemId), amount: -own },
+      { is: meaningOf(w, bill.feeItemId), amount: -own },
       { is: 'ours', amount: own },
     ]
     return { bill: { ...bill, feeItemId: undefined }, date, parts }
   })
 
 /** Changes without any money: kept deposits and written-off loans. */
-function withoutMoney(w: World, query: Query): Event[] {
-  if (given(query.fkAccountId)) return []
-  const [days, wanted, fits] = [period(w.today, query), asked(w, query), roomsAsked(w, query)]
-  return [...settled(w, days), ...loansEnded(w)]
-    .filter(({ date, bill }) => within(date, days) && wanted(bill) && (!fits || bill.rooms.some(fits)))
+function changesWithoutMoney(w: World, query: Query): MoneyChange[] {
+  if (isGiven(query.fkAccountId)) return []
+  const [days, wanted, fits] = [period(w.today, query), billFilter(w, query), roomFilter(w, query)]
+  return [...keptDeposits(w, days), ...writtenOffLoans(w)]
+    .filter(({ date, bill }) => isWithin(date, days) && wanted(bill) && (!fits || bill.rooms.some(fits)))
     .map(({ bill, date, parts }) => {
       const { doc, direction } = bill
       return { flow: { id: doc.id, date, direction, amount: 0, final: true, payment: doc as Payment, bill }, parts }
@@ -91,24 +91,24 @@ function withoutMoney(w: World, query: Query): Event[] {
 }
 
 /** All changes of the companies' money, debts and profit. */
-export function events(w: World, query: Query = {}): Event[] {
-  const fits = roomsAsked(w, query)
+export function moneyChanges(w: World, query: Query = {}): MoneyChange[] {
+  const fits = roomFilter(w, query)
   // a credit may pay for rooms in another building
   const anywhere = { ...query, fkHousingId: undefined, fkBuildingId: undefined }
   return [
     ...flows(w, query).map((flow) => ({ flow, parts: paidParts(w, flow.bill, flow.payment) })),
     ...flows(w, anywhere, 'deducted')
-      .flatMap((flow) => deducted(w, flow))
+      .flatMap((flow) => creditChanges(w, flow))
       .filter(({ flow }) => !fits || flow.bill.rooms.some(fits)),
-    ...withoutMoney(w, query),
+    ...changesWithoutMoney(w, query),
   ]
 }
 
 /** Income and costs, as flows. Loans, deposits and dividends are neither. */
 export function earnings(w: World, { inOutType, fkFeeItemId, ...query }: Query): Flow[] {
-  const about = asked(w, { fkFeeItemId })
-  const fits = roomsAsked(w, query)
-  const own = events(w, query).flatMap(({ flow, parts }) =>
+  const about = billFilter(w, { fkFeeItemId })
+  const fits = roomFilter(w, query)
+  const own = moneyChanges(w, query).flatMap(({ flow, parts }) =>
     parts
       .filter(({ is }) => is === 'ours')
       .map(({ amount, subject = flow.bill.feeItemId }) => {
@@ -116,7 +116,7 @@ export function earnings(w: World, { inOutType, fkFeeItemId, ...query }: Query):
         return {
           id: same ? flow.id : `${flow.id}-${subject}`,
           flow: same ? flow : { ...flow, bill: { ...flow.bill, feeItemId: subject } },
-          amount: fits ? share(amount, flow.bill.rooms, fits) : amount,
+          amount: fits ? amountForRooms(amount, flow.bill.rooms, fits) : amount,
         }
       }),
   )
@@ -124,6 +124,6 @@ export function earnings(w: World, { inOutType, fkFeeItemId, ...query }: Query):
     .map((some) => (some.length === 1 ? some[0]! : { ...some[0]!, amount: sum(some.map(({ amount }) => amount)) }))
     .filter(({ amount }) => amount)
     .map(({ id, flow, amount }): Flow => ({ ...flow, id, direction: amount > 0 ? 1 : 2, amount: Math.abs(amount) }))
-    .filter(({ bill, direction }) => about(bill) && (!given(inOutType) || direction === Number(inOutType)))
-    .sort(newest(({ date }) => date))
+    .filter(({ bill, direction }) => about(bill) && (!isGiven(inOutType) || direction === Number(inOutType)))
+    .sort(latestFirst(({ date }) => date))
 }

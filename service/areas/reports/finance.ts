@@ -9,96 +9,109 @@ import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import type { Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
-import { monthsOf, period } from '../../model/period'
-import { balanceOf, before, bySubject, daysOf, earningsFor, flowRow, flowsFor, percent, total } from './ledger'
+import { monthsOfYear, period } from '../../model/period'
+import {
+  flowTotals,
+  previousPeriod,
+  subjectTotals,
+  reportDays,
+  earningsFor,
+  flowRow,
+  flowsFor,
+  percent,
+  total,
+} from './ledger'
 
 type Query = Record<string, any>
 const surplus = 3
-const ofYear = ({ yearMonth }: Query) => String(yearMonth).length === 4
+const isYearly = ({ yearMonth }: Query) => String(yearMonth).length === 4
 
 /** The flows of the finance report, of a year or a month: income, expenses, or both for the surplus. */
-export function reported(w: World, { tagType, type, ...query }: Query) {
+export function reportFlows(w: World, { tagType, type, ...query }: Query) {
   const select = Number(tagType) === 20 ? earningsFor : flowsFor
   return select(w, { ...query, inOutType: Number(type) === surplus ? '' : type })
 }
 
-const amountOf = (rows: Flow[], { type }: Query) => (Number(type) === surplus ? balanceOf(rows).left : total(rows))
+const amountOf = (rows: Flow[], { type }: Query) => (Number(type) === surplus ? flowTotals(rows).left : total(rows))
 
 /** The flows by month of a year, or by day of a month up to today or the latest flow. */
-function split(w: World, query: Query) {
-  const rows = reported(w, query)
+function flowsByDate(w: World, query: Query) {
+  const rows = reportFlows(w, query)
   const until = [w.today, ...rows.map(({ date }) => date)].sort().at(-1)!
   const days = Array.from({ length: 31 }, (_, day) => `${query.yearMonth}-${String(day + 1).padStart(2, '0')}`)
   const last = monthEnd(query.yearMonth)
-  const parts = ofYear(query) ? monthsOf(query.yearMonth) : days.filter((day) => day <= last && day <= until)
+  const parts = isYearly(query) ? monthsOfYear(query.yearMonth) : days.filter((day) => day <= last && day <= until)
   return parts.map((part) => ({ part, rows: rows.filter(({ date }) => date.startsWith(part)) }))
 }
 
-const earlier = ({ yearMonth, ...query }: Query) => ({
+const previousQuery = ({ yearMonth, ...query }: Query) => ({
   ...query,
-  yearMonth: ofYear({ yearMonth }) ? yearMonth - 1 : dayjs(`${yearMonth}-01`).subtract(1, 'month').format('YYYY-MM'),
+  yearMonth: isYearly({ yearMonth }) ? yearMonth - 1 : dayjs(`${yearMonth}-01`).subtract(1, 'month').format('YYYY-MM'),
 })
 
 /** The total, its daily average, and its course in this period and the one before. */
-function overview(w: World, query: Query) {
-  const [first, last] = daysOf(w, query)
+function financeOverview(w: World, query: Query) {
+  const [first, last] = reportDays(w, query)
   const until = last < w.today ? last : w.today
   const days = Math.max(1, dayjs(until).diff(first, 'day') + 1)
-  const totalMoney = amountOf(reported(w, query), query)
+  const totalMoney = amountOf(reportFlows(w, query), query)
   return {
     totalMoney,
     averageMoney: round(totalMoney / days),
-    thisYearListRet: split(w, query).map(({ rows }) => amountOf(rows, query)),
-    lastYearListRet: split(w, earlier(query)).map(({ rows }) => amountOf(rows, query)),
+    thisYearListRet: flowsByDate(w, query).map(({ rows }) => amountOf(rows, query)),
+    lastYearListRet: flowsByDate(w, previousQuery(query)).map(({ rows }) => amountOf(rows, query)),
   }
 }
 
-export const byAmount = (rows: Flow[]) => rows.toSorted((a, b) => b.amount - a.amount)
-const largest = (w: World, rows: Flow[]) =>
-  byAmount(rows)
+export const largestFirst = (rows: Flow[]) => rows.toSorted((a, b) => b.amount - a.amount)
+const largestRows = (w: World, rows: Flow[]) =>
+  largestFirst(rows)
     .slice(0, 20)
     .map((flow) => flowRow(w, flow))
 
 /** The largest rents that tenants paid, or that owners got. */
-const rent = (kind: string) => (query: Query, w: World) =>
-  largest(
+const largestRents = (kind: string) => (query: Query, w: World) =>
+  largestRows(
     w,
-    reported(w, query).filter(({ bill }) => bill.kind === kind && bill.doc.type === billTypes.rent),
+    reportFlows(w, query).filter(({ bill }) => bill.kind === kind && bill.doc.type === billTypes.rent),
   )
 
-function line(time: string, rows: Flow[]) {
-  const { received: inMoney, paid: outMoney, left: surplusMoney } = balanceOf(rows)
+function surplusRow(time: string, rows: Flow[]) {
+  const { received: inMoney, paid: outMoney, left: surplusMoney } = flowTotals(rows)
   return { time, inMoney, outMoney, surplusMoney }
 }
 
 serveTo(seesMoney, leaseBaseApi, {
-  financeReportForms: (query, w) => ({ ...overview(w, query), detail: largest(w, reported(w, query)) }),
+  financeReportForms: (query, w) => ({ ...financeOverview(w, query), detail: largestRows(w, reportFlows(w, query)) }),
   financeReportFormsSurplus(query, w) {
-    const parts = split(w, query)
+    const parts = flowsByDate(w, query)
     const surplusList = parts.flatMap(({ part, rows }, index) => {
-      if (!ofYear(query)) return line(part.slice(5), rows)
+      if (!isYearly(query)) return surplusRow(part.slice(5), rows)
       const quarter = parts.slice(index - 2, index + 1).flatMap((month) => month.rows)
-      return [line(`${index + 1}月`, rows), ...(index % 3 === 2 ? [line(quarterNames[(index - 2) / 3]!, quarter)] : [])]
+      return [
+        surplusRow(`${index + 1}月`, rows),
+        ...(index % 3 === 2 ? [surplusRow(quarterNames[(index - 2) / 3]!, quarter)] : []),
+      ]
     })
-    return { ...overview(w, query), surplusList }
+    return { ...financeOverview(w, query), surplusList }
   },
   financeItemGroupByYear(query, w) {
-    const subjects = bySubject(w, reported(w, query), Number(query.groupType) === 20 ? 2 : 1)
+    const subjects = subjectTotals(w, reportFlows(w, query), Number(query.groupType) === 20 ? 2 : 1)
     const all = sum(subjects.map(({ amount }) => amount))
     return subjects.map(({ id, name, amount }) => ({ id, name, amount, percent: percent(amount, all) }))
   },
 })
 serveTo(seesMoney, appApi, {
-  flowDetailGroupByObj: rent('RentAgreementBill'),
-  flowOwnerGroutByObj: rent('RentContractBill'),
+  flowDetailGroupByObj: largestRents('RentAgreementBill'),
+  flowOwnerGroutByObj: largestRents('RentContractBill'),
   /** Subjects of a period, each with its share and how it has changed since the period before. */
   statisticsFlowin({ fkCompanyId, inOutType, itemLevel, ...query }, w) {
     const of = ([startTime, endTime]: readonly string[]) =>
-      bySubject(w, flowsFor(w, { startTime, endTime, fkCompanyId, inOutType }), Number(itemLevel))
+      subjectTotals(w, flowsFor(w, { startTime, endTime, fkCompanyId, inOutType }), Number(itemLevel))
     const days = period(w.today, query)
     const now = of(days ?? [])
     // a period without a beginning or an end has none before it to compare with
-    const past = days?.[0] && days[1] < '9999' ? of(before(days)) : now
+    const past = days?.[0] && days[1] < '9999' ? of(previousPeriod(days)) : now
     const all = sum(now.map(({ amount }) => amount))
     return {
       List: now.map(({ id, name: oneFeeName, count, amount }) => ({

@@ -4,31 +4,31 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { groupBy } from '../../../src/utils/groupBy'
-import { given, onPage, page } from '../../kernel/kind'
+import { isGiven, rowsOnPage, page } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { boardFlows } from '../../model/dues'
 import { seesMoney } from '../../model/people'
-import { byAmount, reported } from './finance'
-import { earningsFor, flowRow, flowsFor, ofEarnings } from './ledger'
+import { largestFirst, reportFlows } from './finance'
+import { earningsFor, flowRow, flowsFor, earningsIdPattern } from './ledger'
 
 type Query = Record<string, any>
 
 /** A page of rows, grouped by day. Its size counts rows, not days. */
-export const byDay = <Row>(
+export const pageByDay = <Row>(
   rows: Row[],
   query: Query,
   day: (row: Row) => string,
   show: (day: string, rows: Row[]) => object,
 ) =>
   reply(
-    groupBy(onPage(rows, query), day).map((group) => show(day(group[0]!), group)),
+    groupBy(rowsOnPage(rows, query), day).map((group) => show(day(group[0]!), group)),
     { recordCount: rows.length },
   )
 
 /** The flows on contracts' bills of these `types`. */
 const contractFlows = (kind: string, types: (query: Query) => number[]) => (query: Query, w: World) =>
-  byDay(
+  pageByDay(
     flowsFor(w, query).filter(({ bill }) => bill.kind === kind && types(query).includes(bill.doc.type)),
     query,
     ({ date }) => date,
@@ -40,7 +40,7 @@ const contractFlows = (kind: string, types: (query: Query) => number[]) => (quer
 
 serveTo(seesMoney, appApi, {
   detailAllFlow: (query, w) =>
-    byDay(
+    pageByDay(
       flowsFor(w, query),
       query,
       ({ date }) => date,
@@ -53,12 +53,14 @@ serveTo(seesMoney, leaseApi, {
 })
 
 /** The flows behind a figure of a report. */
-export const behind = (query: Query, w: World) => page(reported(w, query), query, (flow) => flowRow(w, flow))
+export const listReportFlows = (query: Query, w: World) =>
+  page(reportFlows(w, query), query, (flow) => flowRow(w, flow))
 serveTo(seesMoney, appApi, {
   /** the whole ranking, of which the report shows the beginning */
-  financeReportFormsByDetail: (query, w) => page(byAmount(reported(w, query)), query, (flow) => flowRow(w, flow)),
+  financeReportFormsByDetail: (query, w) =>
+    page(largestFirst(reportFlows(w, query)), query, (flow) => flowRow(w, flow)),
 })
-serveTo(seesMoney, workOvertimeApi, { financeByItemDetail: behind })
+serveTo(seesMoney, workOvertimeApi, { financeByItemDetail: listReportFlows })
 serveTo(seesMoney, newfunctionApi, {
   /** the flows behind a board's "本月已收" or "本月已付" */
   getThisMonthFlow: (query, w) =>
@@ -68,8 +70,8 @@ serveTo(seesMoney, newfunctionApi, {
 serveTo(seesMoney, leaseBaseApi, {
   /** The flows behind a subject's figure, on any level. Chosen days replace the period. */
   getDetailStaticFeeItemByCompany({ fkFeeItemOneId, dateRangeType, ...query }, w) {
-    const chosen = given(query.staticBegTime) || given(query.staticEndTime)
-    const [earned, inOutType, subject] = ofEarnings.exec(fkFeeItemOneId) ?? []
+    const chosen = isGiven(query.staticBegTime) || isGiven(query.staticEndTime)
+    const [earned, inOutType, subject] = earningsIdPattern.exec(fkFeeItemOneId) ?? []
     const about = { ...query, ...(!chosen && { dateRangeType }) }
     const found = earned
       ? earningsFor(w, { fkFeeItemId: subject, inOutType, ...about })

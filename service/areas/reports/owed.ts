@@ -1,13 +1,13 @@
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
-import { shared, type World } from '../../kernel/world'
+import { cachedForTeam, type World } from '../../kernel/world'
 import { billOf } from '../../model/bills'
 import { sides } from '../../model/contractBills'
-import { courseOf } from '../../model/history'
+import { fieldHistory } from '../../model/history'
 import { paidBackElsewhere } from '../../model/lending'
 import { isLoan } from '../../model/loans'
 import type { Meaning } from '../../model/meaning'
-import { events } from './earnings'
+import { moneyChanges } from './earnings'
 
 /** A loan or deposit between a company and somebody, by day; below zero money has left the company. */
 export interface Owing {
@@ -19,11 +19,11 @@ export interface Owing {
 }
 
 /** When a contract goes to another company, that one owes the deposit from this day on, and the former one until then. */
-function byCompany(w: World, owing: Owing): Owing[] {
+function splitByCompany(w: World, owing: Owing): Owing[] {
   const { kind, doc } = w.find(owing.id) ?? {}
   if (!doc || !Object.values(sides).some((side) => side.kind === kind)) return [owing]
   const owed = (day: string) => sum(owing.moves.filter(({ date }) => date < day).map(({ amount }) => amount))
-  return courseOf(doc, 'fkCompanyId').map(({ value, since }, at, companies) => {
+  return fieldHistory(doc, 'fkCompanyId').map(({ value, since }, at, companies) => {
     const until = companies[at + 1]?.since ?? '9999'
     const own = owing.moves.filter(({ date }) => date >= since && date < until)
     const [taken, left] = [
@@ -39,11 +39,11 @@ function byCompany(w: World, owing: Owing): Owing[] {
  * record of their own are separate, with all their repayments; all else is grouped by person. The result is cached for
  * all users, since it contains no wages or dividends, which some may not see.
  */
-export const owings = shared((w): readonly Owing[] => {
+export const loansAndDeposits = cachedForTeam((w): readonly Owing[] => {
   const paidBack = new Map(
     groupBy(paidBackElsewhere(w), ({ payment }) => payment).map((some) => [some[0]!.payment, some]),
   )
-  const parts = events(w).flatMap(({ flow, parts }) =>
+  const parts = moneyChanges(w).flatMap(({ flow, parts }) =>
     parts
       .filter(({ is }) => is === 'deposit' || is === 'borrowed' || is === 'lent')
       .flatMap(({ is, amount }) => {
@@ -64,7 +64,7 @@ export const owings = shared((w): readonly Owing[] => {
       (a, b) => a.date.localeCompare(b.date) || (a.is === 'lent' ? a.amount - b.amount : b.amount - a.amount),
     ),
   }))
-  return all.flatMap((owing) => byCompany(w, owing))
+  return all.flatMap((owing) => splitByCompany(w, owing))
 })
 
 /** The debt at the end of a day. If more was repaid than ever came, the rest was owed before the books began. */

@@ -2,45 +2,45 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { quarterNames } from '../../../src/records/quarters'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, round, sum } from '../../../src/utils/money'
-import { given, inUse } from '../../kernel/kind'
+import { isGiven, inUse } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { ownCompanies } from '../../model/companies'
-import { share, type Flow } from '../../model/flows'
+import { amountForRooms, type Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
-import { monthsOf, period } from '../../model/period'
-import { deliveredSubject, subjectPath } from '../../model/subjects'
-import { areaOf, roomsFor } from '../../model/rooms'
-import { balanceOf, bySubject, earnedUnder, earningsFor, percent, total, yearOf } from './ledger'
+import { monthsOfYear, period } from '../../model/period'
+import { builtInSubject, subjectPath } from '../../model/subjects'
+import { totalArea, allRoomsOn } from '../../model/rooms'
+import { flowTotals, subjectTotals, earningsId, earningsFor, percent, total, yearOf } from './ledger'
 
 type Query = Record<string, any>
 
 /** The companies' first day, and the number and area of their rooms at the end of a day. */
-function business(w: World, { fkCompanyId }: Query, day: string) {
-  const companies = given(fkCompanyId) ? [w.need('RentCompany', fkCompanyId)] : ownCompanies(w).filter(inUse)
-  const rooms = roomsFor(w, day, { fkCompanyId })
+function companySize(w: World, { fkCompanyId }: Query, day: string) {
+  const companies = isGiven(fkCompanyId) ? [w.need('RentCompany', fkCompanyId)] : ownCompanies(w).filter(inUse)
+  const rooms = allRoomsOn(w, day, { fkCompanyId })
   const startDate = companies.map(({ createTime }) => createTime.slice(0, 10)).sort()[0] ?? ''
-  return { startDate, houseNum: rooms.length, houseSize: areaOf(rooms) }
+  return { startDate, houseNum: rooms.length, houseSize: totalArea(rooms) }
 }
 
-const item = (side: 1 | 2, rows: Flow[], w: World) => ({
+const itemWithSubjects = (side: 1 | 2, rows: Flow[], w: World) => ({
   showItemName: side === 1 ? '收入' : '支出',
   showItemVal: total(rows),
-  showItemChild: bySubject(w, rows, 1).map(({ id, name, amount }) => ({
-    oneFeeId: earnedUnder(side, id),
+  showItemChild: subjectTotals(w, rows, 1).map(({ id, name, amount }) => ({
+    oneFeeId: earningsId(side, id),
     oneFeeName: name,
     oneAmounts: amount,
   })),
 })
 
 /** Income, expenses and surplus of flows, with the field `names` of a page. */
-const named = (rows: readonly Flow[], names: [string, string, string]) => {
-  const { received, paid, left } = balanceOf(rows)
+const namedTotals = (rows: readonly Flow[], names: [string, string, string]) => {
+  const { received, paid, left } = flowTotals(rows)
   return { [names[0]]: received, [names[1]]: paid, [names[2]]: left }
 }
 
 /** The flows divided over buildings; those without rooms are separate. */
-function byBuilding(w: World, flows: Flow[]) {
+function profitByBuilding(w: World, flows: Flow[]) {
   const buildingOf = (room: string) => w.get('RentHousing', room)?.fkBuildingId ?? ''
   const parts = flows.flatMap((flow) => {
     const { rooms } = flow.bill
@@ -48,13 +48,13 @@ function byBuilding(w: World, flows: Flow[]) {
     return [...new Set(rooms.map(buildingOf))].map((building) => ({
       ...flow,
       building,
-      amount: share(flow.amount, rooms, (room) => buildingOf(room) === building),
+      amount: amountForRooms(flow.amount, rooms, (room) => buildingOf(room) === building),
     }))
   })
   const found = groupBy(parts, ({ building }) => building).map((rows) => ({
     id: rows[0]!.building || 'none',
     buildName: w.get('RentBuilding', rows[0]!.building)?.name ?? '未关联楼盘',
-    ...named(rows, ['in', 'out', 'surplus']),
+    ...namedTotals(rows, ['in', 'out', 'surplus']),
   })) as { id: string; buildName: string; in: number; out: number; surplus: number }[]
   return found.sort((a, b) => b.surplus - a.surplus)
 }
@@ -66,15 +66,15 @@ function withRates<Row extends { surplus: number }>(rows: Row[]) {
   return rows.map((row) => ({ ...row, rate: percent(earned(row), whole) }))
 }
 
-const byCompany = (w: World, query: Query) =>
+const profitByCompany = (w: World, query: Query) =>
   groupBy(earningsFor(w, query), ({ bill }) => bill.companyId).map((rows) => ({
     companyName: w.get('RentCompany', rows[0]!.bill.companyId)?.name as string,
-    surplus: balanceOf(rows).left,
+    surplus: flowTotals(rows).left,
     rows,
   }))
 
 const taxesIn = (w: World, rows: readonly Flow[]) => {
-  const { id } = deliveredSubject(w, '税费')
+  const { id } = builtInSubject(w, '税费')
   return total(rows.filter(({ bill }) => subjectPath(w, bill.feeItemId).some((subject) => subject.id === id)))
 }
 
@@ -83,49 +83,49 @@ serveTo(seesMoney, leaseBaseApi, {
   getPageStaticFeeItemByHolder(query, w) {
     const rows = earningsFor(w, query)
     const [, lastDay = w.today] = period(w.today, query) ?? []
-    const { received: inTotal, paid: outTotal, left: surplusTotal } = balanceOf(rows)
+    const { received: inTotal, paid: outTotal, left: surplusTotal } = flowTotals(rows)
     const [income, expense] = [1, 2].map((side) => rows.filter(({ direction }) => direction === side))
     const rate = Number(query.taxRate || 0)
     const tax = round((inTotal * rate) / 100)
     // paid taxes are already among the costs, and the computed tax replaces them
     const paidTaxes = rate ? taxesIn(w, expense!) : 0
     const showList = [
-      item(1, income!, w),
-      item(2, expense!, w),
+      itemWithSubjects(1, income!, w),
+      itemWithSubjects(2, expense!, w),
       { showItemName: '盈余', showItemVal: surplusTotal },
       { showItemName: `税金（收入的${rate}%）`, showItemVal: tax },
       ...(paidTaxes ? [{ showItemName: '加回：已付税费（支出中已扣除）', showItemVal: paidTaxes }] : []),
       { showItemName: '税后盈余', showItemVal: minus(sum([surplusTotal, paidTaxes]), tax) },
     ]
-    return { ...business(w, query, lastDay), inTotal, outTotal, surplusTotal, showList: rows.length ? showList : [] }
+    return { ...companySize(w, query, lastDay), inTotal, outTotal, surplusTotal, showList: rows.length ? showList : [] }
   },
   /** the profit of a year by month */
   getPageStaticInOutByHolder({ fkCompanyId, ...query }, w) {
     const year = earningsFor(w, { yearMonth: yearOf(w, query), fkCompanyId })
     const sums: [string, string, string] = ['amountIn', 'amountOut', 'amountSurplus']
-    const months = monthsOf(yearOf(w, query)).map((month) => year.filter(({ date }) => date.startsWith(month)))
+    const months = monthsOfYear(yearOf(w, query)).map((month) => year.filter(({ date }) => date.startsWith(month)))
     const dataList = quarterNames.map((name, quarter) => {
       const own = months.slice(quarter * 3, quarter * 3 + 3)
       const lines = own.map((rows, index) => ({
         yearMonthDesc: `${quarter * 3 + index + 1}月`,
-        yearMonthVal: monthsOf(yearOf(w, query))[quarter * 3 + index],
-        ...named(rows, ['amountTwoIn', 'amountTwoOut', 'amountTwoSurplus']),
+        yearMonthVal: monthsOfYear(yearOf(w, query))[quarter * 3 + index],
+        ...namedTotals(rows, ['amountTwoIn', 'amountTwoOut', 'amountTwoSurplus']),
       }))
-      return { name, ...named(own.flat(), sums), dataList: lines }
+      return { name, ...namedTotals(own.flat(), sums), dataList: lines }
     })
-    return { ...business(w, { fkCompanyId }, `${yearOf(w, query)}-12-31`), ...named(year, sums), dataList }
+    return { ...companySize(w, { fkCompanyId }, `${yearOf(w, query)}-12-31`), ...namedTotals(year, sums), dataList }
   },
   getPageStaticInOutByHolderByAll: (query, w) => ({
-    data: byCompany(w, query).map(({ companyName, surplus }) => ({
+    data: profitByCompany(w, query).map(({ companyName, surplus }) => ({
       fkCompanyName: companyName,
       amountSurplus: surplus,
     })),
   }),
-  getMonthStaticFeeItemByBuild: (query, w) => byBuilding(w, earningsFor(w, query)),
+  getMonthStaticFeeItemByBuild: (query, w) => profitByBuilding(w, earningsFor(w, query)),
   getMonthStaticFeeItemByBuildByAll: (query, w) =>
-    withRates(byCompany(w, query)).map(({ companyName, rate, rows }) => ({
+    withRates(profitByCompany(w, query)).map(({ companyName, rate, rows }) => ({
       companyName,
       rate,
-      buildList: withRates(byBuilding(w, rows)),
+      buildList: withRates(profitByBuilding(w, rows)),
     })),
 })

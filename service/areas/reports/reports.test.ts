@@ -14,8 +14,8 @@ import { acrossBuildings } from '../../../tests/buildings'
 import { unpacked } from '../../../tests/office'
 import { openService, type TestService } from '../../../tests/service'
 import { flows, type Flow } from '../../model/flows'
-import { passOn } from '../../model/history'
-import { monthsOf } from '../../model/period'
+import { changeFromToday } from '../../model/history'
+import { monthsOfYear } from '../../model/period'
 
 type Row = Record<string, any>
 
@@ -107,7 +107,9 @@ test('years before a room was deleted or handed over still have it, unless it wa
   does(() => w.put('RentHousing', room.id, { createTime: '2026-12-01 09:00:00', status: 0, removedOn: w.today }))
   const [number, size] = before[2]!
   expect(counts()).toEqual([before[0], before[1], [number! - 1, minus(size, room.houseSize)]])
-  does(() => passOn(w, 'RentHousing', free.find((one) => one !== room)!.id, { fkCompanyId: id('company.second') }))
+  does(() =>
+    changeFromToday(w, 'RentHousing', free.find((one) => one !== room)!.id, { fkCompanyId: id('company.second') }),
+  )
   does(() => w.add('RentHousing', { ...room, id: undefined, createTime: undefined, status: 0, removedOn: w.today }))
   expect(counts().slice(0, 2)).toEqual(before.slice(0, 2))
 })
@@ -228,7 +230,7 @@ test('the assets and debts of all companies add up, and equal the end of their t
   expect([cash, netAssets, inDebt, outDebt]).toEqual(
     ['inAmountVal', 'surplusAmountVal', 'outAmountVal', 'creditorAmountVal'].map((name) => sheet[name]),
   )
-  for (const [at, yearMonthVal] of monthsOf(2026).entries()) {
+  for (const [at, yearMonthVal] of monthsOfYear(2026).entries()) {
     const { thisMonthAmount } = ask(newfunctionApi.getFlowByTypeTwoThree, { dateRangeType: 5, yearMonthVal })
     expect(trend[at]!.cash).toBe(thisMonthAmount)
   }

@@ -6,7 +6,7 @@ import type { Sample } from '../../kernel/sample'
 export const after = ['billing', 'expenses']
 
 /** Flows outside contracts: deposits for decorations, and some of the last days, with which the daily report opens. */
-const others = [
+const otherFlows = [
   { before: 96, type: 1, subject: '装修押金', amount: 5000, memo: '隔断与吊顶施工', room: 4 },
   { before: 71, type: 1, subject: '装修押金', amount: 8000, memo: '办公区重新装修', room: 9 },
   { before: 45, type: 1, subject: '装修押金', amount: 3000, memo: '更换地板', room: 14 },
@@ -27,7 +27,7 @@ export function fill(sample: Sample) {
     const [{ id: parentId, name: parentName }] = sample.call(appApi.getRentFeeItemInfo, { type })
     sample.call(appApi.addRentFeeItem, { type, level: '2', parentId, parentName, name: '装修押金' })
   }
-  for (const { before, type, subject, amount, memo, ...at } of others) {
+  for (const { before, type, subject, amount, memo, ...at } of otherFlows) {
     const billDate = addDays(today, -before)
     const { id: fkFeeItemId } = world.by('RentFeeItem', 'name', subject).find((item) => item.type === type)!
     const room = 'room' in at ? rooms[at.room] : undefined

@@ -3,38 +3,38 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { FlowDay, FlowRow } from '../../../src/records/flow'
 import { hasMoved } from '../../../src/records/transfer'
 import { groupBy } from '../../../src/utils/groupBy'
-import { given, page, searchText, select, show } from '../../kernel/kind'
+import { isGiven, page, searchText, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { pageOf } from '../../model/approvals'
+import { documentLink } from '../../model/approvals'
 import { seesMoney } from '../../model/people'
-import { period, within } from '../../model/period'
-import { balanceOf, flowRow, flowsFor } from './ledger'
-import { storeSheet } from './spreadsheet'
+import { period, isWithin } from '../../model/period'
+import { flowTotals, flowRow, flowsFor } from './ledger'
+import { storeSpreadsheet } from './spreadsheet'
 
 /** the most flows of a day in a list of days; a list of its own has the others */
-const most = 20
+const mostPerDay = 20
 
 /** Whether a query looks for something, so that all of it is shown. */
-const narrowed = (query: Record<string, any>) =>
-  searchText(query) || ['personId', 'itemId', 'houseId', 'inOutType'].some((key) => given(query[key]))
+const isSearch = (query: Record<string, any>) =>
+  searchText(query) || ['personId', 'itemId', 'houseId', 'inOutType'].some((key) => isGiven(query[key]))
 
-const transfer = 'RentTransfer'
+const transferKind = 'RentTransfer'
 /** Transfers between accounts. They are in no total, since the company still has the money. */
 function transfersFor(w: World, query: Record<string, any>): Doc[] {
-  if (['personId', 'itemId', 'houseId', 'inOutType'].some((key) => given(query[key]))) return []
+  if (['personId', 'itemId', 'houseId', 'inOutType'].some((key) => isGiven(query[key]))) return []
   const days = period(w.today, query)
-  return select(transfer, { keyWord: searchText(query), fkCompanyId: query.fkCompanyId }, w).filter(
-    (one) => hasMoved(one) && within(one.financeTime, days),
+  return select(transferKind, { keyWord: searchText(query), fkCompanyId: query.fkCompanyId }, w).filter(
+    (one) => hasMoved(one) && isWithin(one.financeTime, days),
   )
 }
 
 function transferRow(w: World, doc: Doc): FlowRow {
-  const { id, fromFkAccountName, toFkAccountName, transferAmount, financeTime, memo } = show(transfer, doc, w)
+  const { id, fromFkAccountName, toFkAccountName, transferAmount, financeTime, memo } = show(transferKind, doc, w)
   return {
     flowId: id,
-    linkUrl: pageOf(w, id),
+    linkUrl: documentLink(w, id),
     fromFlowTableName: '内部转账',
     typeDesc: '划转',
     staticAmountVal: transferAmount,
@@ -44,9 +44,9 @@ function transferRow(w: World, doc: Doc): FlowRow {
   }
 }
 
-const heads = ['日期', '收支类型', '流水来源', '房源', '对象', '科目', '金额', '所属公司', '备注']
+const columnNames = ['日期', '收支类型', '流水来源', '房源', '对象', '科目', '金额', '所属公司', '备注']
 
-function flowSheet(w: World, query: Record<string, any>) {
+function flowSpreadsheet(w: World, query: Record<string, any>) {
   const flows = flowsFor(w, query)
   const rows = flows.map((flow) => {
     const row = flowRow(w, flow)
@@ -54,8 +54,8 @@ function flowSheet(w: World, query: Record<string, any>) {
     const about = [cashDate, typeDesc, fromFlowTableName, houseNames, objPersonName, fkFeeItemName]
     return [...about, flow.direction === 1 ? flow.amount : -flow.amount, row.fkCompanyName, memo]
   })
-  const sum = ['合计', '', '', '', '', '', balanceOf(flows).left]
-  return storeSheet(w, '流水', query, period(w.today, query), [heads, ...rows, sum])
+  const sum = ['合计', '', '', '', '', '', flowTotals(flows).left]
+  return storeSpreadsheet(w, '流水', query, period(w.today, query), [columnNames, ...rows, sum])
 }
 
 serveTo(seesMoney, appApi, {
@@ -71,8 +71,8 @@ serveTo(seesMoney, appApi, {
     const days = [...new Set([...flowsOn.keys(), ...transfersOn.keys()])].sort().reverse()
     return page(days, query, (time): FlowDay => {
       const [rows, moved] = [flowsOn.get(time) ?? [], transfersOn.get(time) ?? []]
-      const { received: inTotal, paid: outTotal, left: surTotal } = balanceOf(rows)
-      const shown = query.transfers || narrowed(query) ? rows : rows.slice(0, most)
+      const { received: inTotal, paid: outTotal, left: surTotal } = flowTotals(rows)
+      const shown = query.transfers || isSearch(query) ? rows : rows.slice(0, mostPerDay)
       // the row of a transfer includes its fee
       const own = shown.filter(({ bill }) => !moved.some(({ id }) => id === bill.doc.id))
       const dataList = [...moved.map((transfer) => transferRow(w, transfer)), ...own.map((flow) => flowRow(w, flow))]
@@ -82,6 +82,6 @@ serveTo(seesMoney, appApi, {
   getPageStaticFlowByYM: (query, w) => page(flowsFor(w, query), query, (flow) => flowRow(w, flow)),
 })
 serveTo(seesMoney, workOvertimeApi, {
-  getExcel: ({ yearMonthDay, fkCompanyId }, w) => flowSheet(w, { yearMonth: yearMonthDay, fkCompanyId }),
-  getExcelByQuery: (query, w) => flowSheet(w, query),
+  getExcel: ({ yearMonthDay, fkCompanyId }, w) => flowSpreadsheet(w, { yearMonth: yearMonthDay, fkCompanyId }),
+  getExcelByQuery: (query, w) => flowSpreadsheet(w, query),
 })

@@ -3,27 +3,27 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { reservationState, type PredetermineHome } from '../../../src/records/reservation'
 import { roomState } from '../../../src/records/room'
 import { decimal, minus, showAmount } from '../../../src/utils/money'
-import { detail, fieldsOf, given, inUse, kind, page, select, show } from '../../kernel/kind'
+import { detail, fieldsOf, isGiven, inUse, kind, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { states } from '../../model/approvals'
-import { keepTenantKeys } from '../../model/doors'
-import { share } from '../../model/flows'
-import { keeperOfNew } from '../../model/keepers'
+import { approvalStates } from '../../model/approvals'
+import { moveTenantKeys } from '../../model/doors'
+import { amountForRooms } from '../../model/flows'
+import { defaultKeeper } from '../../model/keepers'
 import { letsRooms, seesDeals, seesPapers } from '../../model/people'
 import { addRequests } from '../../model/requests'
 import {
   becomesFree,
-  held,
-  roomInUse,
+  hasContract,
+  existingRoom,
   roomNames,
   setRoomStatus,
   shortName,
-  statusOf,
-  takeBack,
+  lettingStatus,
+  restoreRoomStatus,
 } from '../../model/rooms'
-import { deliveredSubject } from '../../model/subjects'
+import { builtInSubject } from '../../model/subjects'
 
 const { open, cancelled } = reservationState
 const { let: rented, reserved } = roomState
@@ -37,7 +37,8 @@ kind('PredetermineHome', {
     const { id, housingIds, lastSettleInTime } = doc as Reservation
     const rooms = housingIds.flatMap((id) => w.get('RentHousing', id) ?? [])
     const isLet = (room: Doc) =>
-      held(w, 'RentAgreement', room.id) && !becomesFree(w, { ...room, agreementStatus: statusOf(w, room.id, id) })
+      hasContract(w, 'RentAgreement', room.id) &&
+      !becomesFree(w, { ...room, agreementStatus: lettingStatus(w, room.id, id) })
     return {
       homeId: housingIds.join(),
       homeName: roomNames(w, housingIds),
@@ -49,7 +50,7 @@ kind('PredetermineHome', {
   },
 })
 
-const needed = {
+const requiredFields = {
   predetermineName: '请输入客户姓名',
   phone: '请输入客户电话',
   ccName: '请选择证件类型',
@@ -94,7 +95,7 @@ const formFields = fieldsOf<keyof PredetermineHome>({
   fkTenantName: false,
   dataList: false,
 })
-const amounts = { moonRent: '租金', deposit: '定金', collectionMoney: '收款金额' }
+const amountNames = { moonRent: '租金', deposit: '定金', collectionMoney: '收款金额' }
 
 /**
  * The client of a reservation, in the fields of a tenant. The form has no other papers than 身份证 and 营业执照, so a number
@@ -109,7 +110,7 @@ const tenantFields = ({ predetermineName: name, phone: tel, ccName, ccCode: idno
 })
 
 /** The client's record among the tenants, which the lease will need. Corrections in the reservation change it, too. */
-function clientOf(w: World, form: Record<string, any>, before?: Reservation): Doc {
+function saveClient(w: World, form: Record<string, any>, before?: Reservation): Doc {
   const fields = tenantFields(form)
   const { name, tel } = fields
   const own = before && w.get('RentTenant', before.fkTenantId)
@@ -118,32 +119,32 @@ function clientOf(w: World, form: Record<string, any>, before?: Reservation): Do
   // another name is a correction only if nothing else uses the record: a couple or two firms may share a number
   const isOwn = [own?.name, before?.predetermineName].includes(name) || (tel === before?.phone && uses.length === 1)
   const client = known ?? (isOwn ? own : undefined)
-  if (!client) return w.add('RentTenant', { ...fields, ...keeperOfNew(w), status: 1 })
+  if (!client) return w.add('RentTenant', { ...fields, ...defaultKeeper(w), status: 1 })
   if (client.id !== own?.id) {
     // fills gaps in the record of a known tenant, such as missing identity data
     const missing = Object.entries(fields).filter(
-      ([key]) => !given(client[key]) && !(key === 'idname' && given(client.idno) && client.idno !== fields.idno),
+      ([key]) => !isGiven(client[key]) && !(key === 'idname' && isGiven(client.idno) && client.idno !== fields.idno),
     )
     return w.put('RentTenant', client.id, Object.fromEntries(missing))
   }
   const were: Record<string, unknown> = tenantFields(before!)
   const corrected = Object.entries(fields).filter(([key, value]) => value !== were[key])
   const tenant = w.put('RentTenant', client.id, Object.fromEntries(corrected))
-  keepTenantKeys(w, client, tenant)
+  moveTenantKeys(w, client, tenant)
   return tenant
 }
 
-function terms(w: World, form: Record<string, any>, before?: Reservation) {
-  for (const [key, text] of Object.entries(needed)) if (!given(form[key])) refuse(text)
-  for (const [key, name] of Object.entries(amounts)) if (!(Number(form[key]) >= 0)) refuse(`请输入正确的${name}`)
+function reservationFields(w: World, form: Record<string, any>, before?: Reservation) {
+  for (const [key, text] of Object.entries(requiredFields)) if (!isGiven(form[key])) refuse(text)
+  for (const [key, name] of Object.entries(amountNames)) if (!(Number(form[key]) >= 0)) refuse(`请输入正确的${name}`)
   const fields = Object.fromEntries(formFields.map((key) => [key, form[key]]))
-  return { ...fields, fkTenantId: clientOf(w, form, before).id }
+  return { ...fields, fkTenantId: saveClient(w, form, before).id }
 }
 
 /** Reserves rooms, and returns them with their former letting status. */
-function keep(w: World, housingIds: string[] = []) {
+function reserveRooms(w: World, housingIds: string[] = []) {
   if (!housingIds.length) refuse('请选择预定房源')
-  const rooms = housingIds.map((id) => roomInUse(w, id))
+  const rooms = housingIds.map((id) => existingRoom(w, id))
   // the lease that follows has one lessor
   if (new Set(rooms.map(({ fkCompanyId }) => fkCompanyId)).size > 1) refuse('请选择同一公司的房源')
   const before = rooms.map((room) => {
@@ -156,14 +157,14 @@ function keep(w: World, housingIds: string[] = []) {
 }
 
 /** Releases rooms. Those that were vacant before keep their days of vacancy. */
-function release(w: World, { id, housingIds, before }: Reservation, reason: string) {
+function unreserveRooms(w: World, { id, housingIds, before }: Reservation, reason: string) {
   for (const room of housingIds) {
-    const status = statusOf(w, room, id)
-    ;(before[room] === status ? takeBack : setRoomStatus)(w, room, status, reason)
+    const status = lettingStatus(w, room, id)
+    ;(before[room] === status ? restoreRoomStatus : setRoomStatus)(w, room, status, reason)
   }
 }
 
-function stillOpen(w: World, id: unknown) {
+function usableReservation(w: World, id: unknown) {
   const reservation = w.need('PredetermineHome', id, '预定不存在或已删除') as Reservation
   return reservation.status === open ? reservation : refuse('该预定已失效，请返回列表查看')
 }
@@ -172,7 +173,7 @@ serveTo(seesDeals, appApi, {
   getPredetermineList({ status, keyWord, homeId, ...query }, w) {
     const found = select('PredetermineHome', { status, keyWord }, w) as Reservation[]
     return page(
-      found.filter(({ housingIds }) => !given(homeId) || housingIds.includes(String(homeId))),
+      found.filter(({ housingIds }) => !isGiven(homeId) || housingIds.includes(String(homeId))),
       query,
       (one) => show('PredetermineHome', one, w),
     )
@@ -182,34 +183,37 @@ serveTo(seesDeals, appApi, {
 serveTo(letsRooms, appApi, {
   addPredetermineHome: (form, w) =>
     w.add('PredetermineHome', {
-      ...terms(w, form),
-      ...keep(w, form.housingIds),
+      ...reservationFields(w, form),
+      ...reserveRooms(w, form.housingIds),
       status: open,
       createName: w.member?.name,
     }),
   updatePredetermine(form, w) {
-    const reservation = stillOpen(w, form.id)
+    const reservation = usableReservation(w, form.id)
     const rooms: string[] = (form.housingIds ?? []).map(String)
     const same = rooms.join() === reservation.housingIds.join()
-    if (!same) release(w, reservation, '修改预定')
-    w.put('PredetermineHome', reservation.id, { ...terms(w, form, reservation), ...(!same && keep(w, rooms)) })
+    if (!same) unreserveRooms(w, reservation, '修改预定')
+    w.put('PredetermineHome', reservation.id, {
+      ...reservationFields(w, form, reservation),
+      ...(!same && reserveRooms(w, rooms)),
+    })
   },
   cancelPredetermine({ id }, w) {
-    const reservation = stillOpen(w, id)
+    const reservation = usableReservation(w, id)
     if (show('PredetermineHome', reservation, w).cancelTag) refuse('已过最晚签约日期，请登记客户违约')
-    release(w, reservation, '取消预定')
+    unreserveRooms(w, reservation, '取消预定')
     w.put('PredetermineHome', reservation.id, { status: cancelled })
   },
 })
 
 /** Submits the earnest money that a client loses as other income, divided equally over the rooms like all money. */
-function claimKept(
+function submitForfeit(
   w: World,
   { housingIds, fkTenantId, collectionTime }: Reservation,
   amount: number,
   billDate: string,
 ) {
-  const subject = deliveredSubject(w, '违约金收入')
+  const subject = builtInSubject(w, '违约金收入')
   const line = {
     objPersonType: 6,
     objPersonId: fkTenantId,
@@ -226,22 +230,23 @@ function claimKept(
       fkCompanyId: room.fkCompanyId,
       fkHousingId: room.id,
       fkHousingName: shortName(w, room),
-      applyAmount: share(amount, housingIds, (id) => id === room.id),
+      applyAmount: amountForRooms(amount, housingIds, (id) => id === room.id),
     }))
     .filter(({ applyAmount }) => applyAmount)
-  if (feeFormList.length) addRequests(w, 'RentOtherBill', { type: 1, status: states.pending, billDate, feeFormList })
+  if (feeFormList.length)
+    addRequests(w, 'RentOtherBill', { type: 1, status: approvalStates.pending, billDate, feeFormList })
 }
 
 serveTo(letsRooms, newfunctionApi, {
   /** Ends a reservation whose client doesn't come. The refund can't exceed the earnest money that was paid. */
   defaultPredetermineHome({ id, cashDate, amount }, w) {
-    const reservation = stillOpen(w, id)
+    const reservation = usableReservation(w, id)
     const refund = decimal(amount)
     const paid = decimal(reservation.collectionMoney)
     if (refund.lt(0) || refund.gt(paid)) refuse(`退还定金不能超过已收的${showAmount(paid.toNumber())}元`)
-    release(w, reservation, '客户违约')
+    unreserveRooms(w, reservation, '客户违约')
     const refundDate: string = cashDate || w.today
     w.put('PredetermineHome', reservation.id, { status: cancelled, refund: refund.toNumber(), refundDate })
-    claimKept(w, reservation, minus(paid.toNumber(), refund.toNumber()), refundDate)
+    submitForfeit(w, reservation, minus(paid.toNumber(), refund.toNumber()), refundDate)
   },
 })

@@ -5,7 +5,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService, type TestService } from '../../../tests/service'
-import { holders, sharesOf } from '../../model/rooms'
+import { unendedContracts, sharesOf } from '../../model/rooms'
 
 let service: TestService
 beforeEach(async () => (service = await openService()))
@@ -166,7 +166,7 @@ test('rooms of two companies cannot be in one lease', () => {
 test('a reserved room can be let only through its reservation, also not renewed by its present tenant', () => {
   const { answer, ask, id, w } = service
   const room = id('room.notRenewing')
-  const { id: old } = holders(w, 'RentAgreement', room).at(-1)!
+  const { id: old } = unendedContracts(w, 'RentAgreement', room).at(-1)!
   const lease = ask(leaseApi.detailRentAgreement, { reqId: old })
   const [{ fkHousingName: name }] = lease.housingFormList
   const { id: reservation } = ask(appApi.addPredetermineHome, form(room))

@@ -3,19 +3,19 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { repairState } from '../../../src/records/repair'
 import { roomKinds, roomState, roomStates } from '../../../src/records/room'
 import { groupBy } from '../../../src/utils/groupBy'
-import { given, onPage, page, show } from '../../kernel/kind'
+import { isGiven, rowsOnPage, page, show } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { areaOf, holders, selectRooms } from '../../model/rooms'
+import { totalArea, unendedContracts, selectRooms } from '../../model/rooms'
 import { letUntil } from './parties'
 
 const byFloor = 10
 /** of each group, until the user asks for more */
-const atFirst = 6
+const previewSize = 6
 
 /** A room on a board, with the end of its lease and the number of open repairs. */
-function cell(room: Doc, w: World) {
+function boardRoom(room: Doc, w: World) {
   const shown = show('RentHousing', room, w)
   const reports = w.by('RentRepairReport', 'fkHousingId', room.id).filter(({ origin }) => origin === 'report')
   return {
@@ -27,7 +27,7 @@ function cell(room: Doc, w: World) {
 }
 
 /** The order in which boards name the states. */
-const shown = [roomState.vacant, roomState.ending, roomState.reserved, roomState.sublet, roomState.let]
+const boardStates = [roomState.vacant, roomState.ending, roomState.reserved, roomState.sublet, roomState.let]
 
 serve(leaseApi, {
   /** Rooms by building or by floor. With a building in the query, pages through its rooms. */
@@ -35,8 +35,8 @@ serve(leaseApi, {
     const floors = Number(query.showType) === byFloor
     const place = (room: Doc) => [room.fkBuildingId, ...(floors ? [room.buildUnitName, room.layerNo] : [])].join()
     const groups = groupBy(selectRooms(w, { type: roomKinds.forLetting, ...query }), place)
-    const further = given(query.fkBuildingId)
-    const data = (further ? groups : onPage(groups, query)).map((rooms) => {
+    const further = isGiven(query.fkBuildingId)
+    const data = (further ? groups : rowsOnPage(groups, query)).map((rooms) => {
       const { fkBuildingId, buildUnitName, layerNo } = rooms[0]!
       return {
         buildId: fkBuildingId,
@@ -44,9 +44,11 @@ serve(leaseApi, {
           w.get('RentBuilding', fkBuildingId)?.name,
           ...(floors ? [buildUnitName, layerNo] : []),
         ].join(''),
-        size: areaOf(rooms),
+        size: totalArea(rooms),
         recordCount: rooms.length,
-        listLayerHouse: (further ? onPage(rooms, query) : rooms.slice(0, atFirst)).map((room) => cell(room, w)),
+        listLayerHouse: (further ? rowsOnPage(rooms, query) : rooms.slice(0, previewSize)).map((room) =>
+          boardRoom(room, w),
+        ),
       }
     })
     return reply(data, { recordCount: groups.length })
@@ -55,7 +57,7 @@ serve(leaseApi, {
   /** The number of rooms in each state that the list can be filtered by. */
   statictisHouseTotal(query, w) {
     const rooms = selectRooms(w, { type: roomKinds.forLetting, ...query, agreementStatus: null })
-    return shown.map((agreementStatus) => ({
+    return boardStates.map((agreementStatus) => ({
       agreementStatus,
       agreementStatusDesc: roomStates[agreementStatus].word,
       numVal: rooms.filter((room) => room.agreementStatus === agreementStatus).length,
@@ -69,7 +71,7 @@ serve(leaseApi, {
   getListTenantHousing: ({ reqId, ...query }, w) =>
     page(
       selectRooms(w, { ...query, type: roomKinds.forLetting }).filter((room) =>
-        holders(w, 'RentAgreement', room.id).some(({ fkTenantId }) => fkTenantId === String(reqId)),
+        unendedContracts(w, 'RentAgreement', room.id).some(({ fkTenantId }) => fkTenantId === String(reqId)),
       ),
       query,
       (room) => show('RentHousing', room, w),

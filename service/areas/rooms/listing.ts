@@ -3,12 +3,12 @@ import { endpoints } from '../../../src/api/endpoints'
 import { roomKinds, roomState } from '../../../src/records/room'
 import { price } from '../../../src/utils/money'
 import { inUse, show } from '../../kernel/kind'
-import { escaped } from '../../kernel/markup'
+import { escapeMarkup } from '../../kernel/markup'
 import { Page, Reply, serveOpen } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { World, type Records } from '../../kernel/world'
 import { teamOf } from '../../model/people'
-import { roomAddress, takersOf } from '../../model/rooms'
+import { roomAddress, roomsSharing } from '../../model/rooms'
 
 const style = `body{max-width:640px;margin:0 auto;padding:0 0 88px;background:#f5f6fa;color:#1f2329;font:16px/1.6 -apple-system,'PingFang SC','Microsoft YaHei',sans-serif}
 img{display:block;width:100%;margin:0 0 4px;background:#eef0f3}
@@ -19,17 +19,17 @@ p{margin:6px 0 0;overflow-wrap:anywhere}
 span{color:#646a73}
 a{position:fixed;inset:auto 0 0;padding:16px;background:#0573c8;color:#fff;text-align:center;text-decoration:none}`
 
-const pageOf = (title: string, content: string) => `<!doctype html>
+const publicPage = (title: string, content: string) => `<!doctype html>
 <html lang="zh-CN">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
-<title>${escaped(title)}</title>
+<title>${escapeMarkup(title)}</title>
 <style>${style}</style>
 ${content}
 </html>`
 
 /** The public page of a room, with the member or company to call. */
-function listing(room: Doc, who: { name?: string; phone?: string }): string {
+function listingPage(room: Doc, who: { name?: string; phone?: string }): string {
   const lines = [
     ['位置', room.address],
     ['类型', room.fkDictName],
@@ -42,17 +42,17 @@ function listing(room: Doc, who: { name?: string; phone?: string }): string {
   const [first = '', ...others] = String(room.topImg ?? '')
     .split(',')
     .filter(Boolean)
-    .map((path) => `<img src="../../files/${escaped(path)}" alt="房源图片">`)
-  return pageOf(
+    .map((path) => `<img src="../../files/${escapeMarkup(path)}" alt="房源图片">`)
+  return publicPage(
     room.houseName,
     `${first}
 <main>
-<h1>${escaped(room.houseName)}</h1>
+<h1>${escapeMarkup(room.houseName)}</h1>
 ${Number(room.refPrice) ? `<strong>${price(room.refPrice)}</strong> /月` : ''}
-${lines.map(([name, value]) => `<p><span>${name}：</span>${escaped(value)}</p>`).join('\n')}
+${lines.map(([name, value]) => `<p><span>${name}：</span>${escapeMarkup(value)}</p>`).join('\n')}
 </main>
 ${others.join('\n')}
-<a${who.phone ? ` href="tel:${escaped(who.phone)}"` : ''}>联系${escaped(who.name)} ${escaped(who.phone)}</a>`,
+<a${who.phone ? ` href="tel:${escapeMarkup(who.phone)}"` : ''}>联系${escapeMarkup(who.name)} ${escapeMarkup(who.phone)}</a>`,
   )
 }
 
@@ -68,7 +68,7 @@ export function pathOfListing(w: World, { id: fkHousingId }: Doc) {
 }
 
 /** Finds a link in the team of its room, which may have changed since with the room's company. */
-function linked(root: Records, code: unknown) {
+function linkedRoom(root: Records, code: unknown) {
   const [id = '', secret] = String(code).split('-')
   const { team } = root.store.place(id) ?? {}
   const link = team && root.of(team).get('RoomLink', id)
@@ -83,7 +83,7 @@ function linked(root: Records, code: unknown) {
  */
 function isOffered(w: World, room: Doc) {
   const team = teamOf(w)
-  const rooms = room.type === roomKinds.forLetting ? [room] : takersOf(w, room).map((taker) => taker.room)
+  const rooms = room.type === roomKinds.forLetting ? [room] : roomsSharing(w, room).map((taker) => taker.room)
   const isLet = rooms.length > 0 && rooms.every(({ agreementStatus }) => agreementStatus === roomState.let)
   return team && inUse(team) && inUse(room) && !isLet
 }
@@ -99,11 +99,11 @@ function contactOf(w: World, { fkCompanyId }: Doc, member?: Doc) {
 serveOpen(endpoints({ room: { get: '/app/room/' } }), {
   /** The public page of a room, as it is now. */
   room({ id }, root) {
-    const link = linked(root, id)
+    const link = linkedRoom(root, id)
     if (!link || !isOffered(link.w, link.room))
-      return new Reply(new Page(pageOf(notOffered, `<main>${notOffered}</main>`)))
+      return new Reply(new Page(publicPage(notOffered, `<main>${notOffered}</main>`)))
     const { w, room, member } = link
     const shown = { ...show('RentHousing', room, w), address: roomAddress(w, room) }
-    return new Reply(new Page(listing(shown, contactOf(w, room, member))))
+    return new Reply(new Page(listingPage(shown, contactOf(w, room, member))))
   },
 })

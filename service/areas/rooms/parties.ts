@@ -7,26 +7,26 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { lastDay } from '../../model/contractBills'
 import { seesPapers } from '../../model/people'
-import { holders, lastBegun } from '../../model/rooms'
+import { unendedContracts, lastBegunContract } from '../../model/rooms'
 import type { Contract } from '../../model/stored'
 
-const kindOf = (room: Doc) => (room.type === roomKinds.owned ? 'RentContract' : 'RentAgreement')
+const contractKind = (room: Doc) => (room.type === roomKinds.owned ? 'RentContract' : 'RentAgreement')
 
 /** The contract under which a room is used now; a signed one comes before a draft, and the running one before a renewal. */
-export function contractOf(w: World, room: Doc): Contract | undefined {
-  const all = holders(w, kindOf(room), room.id)
+export function currentContract(w: World, room: Doc): Contract | undefined {
+  const all = unendedContracts(w, contractKind(room), room.id)
   const running = all.filter((contract) => contract.begDate <= w.today && lastDay(contract) >= w.today)
   const signed = running.length
     ? running.find(({ status }) => status === contractStates.locked)
-    : lastBegun(w, kindOf(room), room.id)
+    : lastBegunContract(w, contractKind(room), room.id)
   return signed ?? all[0]
 }
 
 /** The last day on which a room is let, including leases that follow without a gap. */
 export function letUntil(w: World, room: Doc): string {
-  const now = contractOf(w, room)
+  const now = currentContract(w, room)
   if (!now) return ''
-  return holders(w, kindOf(room), room.id)
+  return unendedContracts(w, contractKind(room), room.id)
     .sort((a, b) => a.begDate.localeCompare(b.begDate))
     .reduce(
       (last, next) => (next.begDate <= addDays(last, 1) && lastDay(next) > last ? lastDay(next) : last),
@@ -34,7 +34,7 @@ export function letUntil(w: World, room: Doc): string {
     )
 }
 
-const party = (w: World, person: Doc | undefined, contract: Doc & Terms, name: string, phone?: string) => ({
+const partyWithTerms = (w: World, person: Doc | undefined, contract: Doc & Terms, name: string, phone?: string) => ({
   id: person?.id,
   name: person?.name ?? name,
   phone: person?.tel || phone,
@@ -47,8 +47,8 @@ const party = (w: World, person: Doc | undefined, contract: Doc & Terms, name: s
 })
 
 /** The tenant of a room, the client of its reservation, and the owner of an owner's room, which the company rents. */
-export function parties(w: World, room: Doc) {
-  const contract = contractOf(w, room) as (Doc & Terms) | undefined
+export function roomParties(w: World, room: Doc) {
+  const contract = currentContract(w, room) as (Doc & Terms) | undefined
   const owned = room.type === roomKinds.owned
   const company = w.get('RentCompany', contract?.fkCompanyId)
   const reservation = w.by('PredetermineHome', 'status', 2).find(({ housingIds }) => housingIds.includes(room.id))
@@ -57,13 +57,19 @@ export function parties(w: World, room: Doc) {
     agreementContractStatusDesc: contract ? '已签约' : '未签约',
     owner:
       contract && owned
-        ? party(w, w.get('RentOwner', contract.fkOwnerId), contract, contract.fkOwnerName, contract.fkOwnerTel)
+        ? partyWithTerms(w, w.get('RentOwner', contract.fkOwnerId), contract, contract.fkOwnerName, contract.fkOwnerTel)
         : null,
     tenant: !contract
       ? null
       : owned
-        ? party(w, company, contract, contract.fkCompanyName)
-        : party(w, w.get('RentTenant', contract.fkTenantId), contract, contract.fkTenantName, contract.fkTenantTel),
+        ? partyWithTerms(w, company, contract, contract.fkCompanyName)
+        : partyWithTerms(
+            w,
+            w.get('RentTenant', contract.fkTenantId),
+            contract,
+            contract.fkTenantName,
+            contract.fkTenantTel,
+          ),
     predetermine: reservation ? show('PredetermineHome', reservation, w) : null,
   }
 }

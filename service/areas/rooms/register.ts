@@ -4,18 +4,18 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { contractStates } from '../../../src/records/contract'
 import { roomKinds, roomState, type RentHousing, type RoomFloor, type RoomShare } from '../../../src/records/room'
 import { decimal, minus, sum } from '../../../src/utils/money'
-import { given, inUse } from '../../kernel/kind'
+import { isGiven, inUse } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { lastDay } from '../../model/contractBills'
-import { passOn } from '../../model/history'
+import { changeFromToday } from '../../model/history'
 import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { areaLeft, held, holders, roomInUse, roomName } from '../../model/rooms'
+import { freeArea, hasContract, unendedContracts, existingRoom, roomName } from '../../model/rooms'
 
 /** Fields that no form edits: they are computed, written by other endpoints, or show a choice. */
-type Besides =
+type UneditedField =
   | 'id'
   | 'revision'
   | 'type'
@@ -46,7 +46,7 @@ type Besides =
   | 'showHouseSize'
 
 /** The fields that forms edit, with their names in the log. Forms send many others, some copied from another room. */
-const columns: Record<Exclude<keyof RentHousing, Besides>, string> = {
+const fieldNames: Record<Exclude<keyof RentHousing, UneditedField>, string> = {
   source: '房源来源',
   fkBuildingId: '所属楼盘',
   address: '楼盘地址',
@@ -89,21 +89,22 @@ const columns: Record<Exclude<keyof RentHousing, Besides>, string> = {
   treatmentFee: '垃圾处理费',
   gasFee: '燃气费',
 }
-const numbers = ['houseSize', 'refPrice'] as const
+const numberFields = ['houseSize', 'refPrice'] as const
 /** Fields whose former values are kept for reports of past months. */
-const toldOfPast = ['fkCompanyId', 'fkBuildingId', 'houseSize']
-const logged: Record<string, string> = { ...columns, sizesFormList: '包租房源' }
-const madeOfOthers = ({ type, source }: Record<string, any>) =>
+const historyFields = ['fkCompanyId', 'fkBuildingId', 'houseSize']
+const loggedNames: Record<string, string> = { ...fieldNames, sizesFormList: '包租房源' }
+const usesOwnersRooms = ({ type, source }: Record<string, any>) =>
   Number(type) === roomKinds.forLetting && Number(source) === 2
 
-function known(form: Record<string, any>): Record<string, any> {
-  for (const key of numbers)
-    if (given(form[key]) && !(Number(form[key]) >= 0 && Number(form[key]) < 1e9)) refuse(`请输入正确的${columns[key]}`)
-  return Object.fromEntries(Object.entries(form).filter(([key]) => key in columns))
+function roomFields(form: Record<string, any>): Record<string, any> {
+  for (const key of numberFields)
+    if (isGiven(form[key]) && !(Number(form[key]) >= 0 && Number(form[key]) < 1e9))
+      refuse(`请输入正确的${fieldNames[key]}`)
+  return Object.fromEntries(Object.entries(form).filter(([key]) => key in fieldNames))
 }
 
 /** The names of a building's rooms of one kind, which must be unique. */
-const names = (w: World, { fkBuildingId, type }: Record<string, any>) =>
+const takenNames = (w: World, { fkBuildingId, type }: Record<string, any>) =>
   new Set(
     w
       .by('RentHousing', 'fkBuildingId', fkBuildingId)
@@ -129,13 +130,13 @@ function addRooms(w: World, type: 1 | 2, form: Record<string, any>) {
     ? floors.flatMap(({ layerNo, houseNoList }) => houseNoList.map((houseNo) => ({ layerNo, houseNo })))
     : [{ layerNo: form.layerNo, houseNo: form.houseNo }]
   if (!wanted.length) refuse('请先选择批量新增的房源')
-  if (type === roomKinds.forLetting && !given(form.source)) refuse('请选择房源来源')
-  const made = madeOfOthers({ type, source: form.source }) ? fromOwners(w, form.sizesFormList) : {}
+  if (type === roomKinds.forLetting && !isGiven(form.source)) refuse('请选择房源来源')
+  const made = usesOwnersRooms({ type, source: form.source }) ? shareFields(w, form.sizesFormList) : {}
   const own = { type, status: 1, agreementStatus: roomState.vacant, vacantSince: w.today, batchAddFlag: 0 }
-  const taken = names(w, { fkBuildingId: building.id, type })
+  const taken = takenNames(w, { fkBuildingId: building.id, type })
   return wanted.map((number) => {
     if (!number.houseNo) refuse('请输入房源编号')
-    const room = { ...known(form), ...number, ...made, ...own }
+    const room = { ...roomFields(form), ...number, ...made, ...own }
     // a repeated batch would add every room twice
     const name = roomName(w, room as unknown as Doc)
     if (taken.has(name)) refuse(`房源${name}已存在`)
@@ -147,15 +148,15 @@ function addRooms(w: World, type: 1 | 2, form: Record<string, any>) {
 }
 
 /** Checks that a room for letting takes no more of owners' rooms than their free area. */
-function fromOwners(w: World, shares: RoomShare[] = [], before?: Doc) {
+function shareFields(w: World, shares: RoomShare[] = [], before?: Doc) {
   if (!shares.length) refuse('请先选择房源')
   const areaOf = (rows: RoomShare[], id: string) =>
     sum(rows.filter(({ ownerHousingId }) => ownerHousingId === id).map(({ tenantSize }) => tenantSize))
-  const own: RoomShare[] = before && madeOfOthers(before) ? (before.sizesFormList ?? []) : []
+  const own: RoomShare[] = before && usesOwnersRooms(before) ? (before.sizesFormList ?? []) : []
   for (const { ownerHousingId, tenantSize } of shares) {
-    const room = roomInUse(w, ownerHousingId)
+    const room = existingRoom(w, ownerHousingId)
     if (!(Number(tenantSize) > 0)) refuse(`请输入${room.houseNo}的面积`)
-    if (areaOf(shares, ownerHousingId) > sum([areaLeft(w, room), areaOf(own, ownerHousingId)]))
+    if (areaOf(shares, ownerHousingId) > sum([freeArea(w, room), areaOf(own, ownerHousingId)]))
       refuse(`房源${room.houseNo}的可用面积不足`)
   }
   return {
@@ -164,21 +165,21 @@ function fromOwners(w: World, shares: RoomShare[] = [], before?: Doc) {
   }
 }
 
-const text = (value: unknown) =>
+const asText = (value: unknown) =>
   Array.isArray(value) ? value.map((one) => JSON.stringify(one)).join() : String(value ?? '')
 
 /** Changes a room, and logs the names of the changed fields, for short values also the old and the new one. */
-function put(w: World, room: Doc, fields: Record<string, any>) {
+function saveRoom(w: World, room: Doc, fields: Record<string, any>) {
   const changes = Object.keys(fields)
-    .filter((key) => text(fields[key]) !== text(room[key]))
+    .filter((key) => asText(fields[key]) !== asText(room[key]))
     .map((key) =>
-      ['houseNo', ...numbers].includes(key)
-        ? `${logged[key]}（${text(room[key]) || '无'} → ${text(fields[key]) || '无'}）`
-        : logged[key],
+      ['houseNo', ...numberFields].includes(key)
+        ? `${loggedNames[key]}（${asText(room[key]) || '无'} → ${asText(fields[key]) || '无'}）`
+        : loggedNames[key],
     )
   if (changes.length) writeLog(w, 'room', `修改${[...new Set(changes)].join('、')}`, room.id)
-  const told = Object.entries(fields).filter(([key]) => toldOfPast.includes(key))
-  passOn(w, 'RentHousing', room.id, Object.fromEntries(told))
+  const told = Object.entries(fields).filter(([key]) => historyFields.includes(key))
+  changeFromToday(w, 'RentHousing', room.id, Object.fromEntries(told))
   w.put('RentHousing', room.id, fields)
 }
 
@@ -194,13 +195,13 @@ function filesOf(room: Doc, { addedFiles, deletedFiles, ...form }: Record<string
  * Refuses another owner for a room under contract, whose bills would still pay the former one. Contracts that have run
  * out say nothing about today's owner.
  */
-function checkOwner(w: World, room: Doc, owner: unknown) {
-  const signed = holders(w, 'RentContract', room.id).filter(
+function checkOwnerChange(w: World, room: Doc, owner: unknown) {
+  const signed = unendedContracts(w, 'RentContract', room.id).filter(
     (contract) => contract.status === contractStates.locked && lastDay(contract) >= w.today,
   )
   if (
     !signed.length ||
-    [room.tenantOwnerId, ...signed.map((one) => one.fkOwnerId)].some((one) => text(one) === text(owner))
+    [room.tenantOwnerId, ...signed.map((one) => one.fkOwnerId)].some((one) => asText(one) === asText(owner))
   )
     return
   if (signed.some(({ housingFormList }) => housingFormList.length > 1))
@@ -210,26 +211,26 @@ function checkOwner(w: World, room: Doc, owner: unknown) {
 
 /** Changes the sent fields of a room. */
 function changeRoom(form: Record<string, any>, w: World) {
-  const room = roomInUse(w, form.id)
-  const fields = { ...known(form), ...filesOf(room, form) }
+  const room = existingRoom(w, form.id)
+  const fields = { ...roomFields(form), ...filesOf(room, form) }
   const after = { ...room, ...fields }
   if (!after.houseNo) refuse('请输入房源编号')
-  if (text(after.fkCompanyId) !== text(room.fkCompanyId) && held(w, 'RentAgreement', room.id))
+  if (asText(after.fkCompanyId) !== asText(room.fkCompanyId) && hasContract(w, 'RentAgreement', room.id))
     refuse('房源已签出租合约，请用“转让房源”更换所属公司')
-  checkOwner(w, room, after.tenantOwnerId)
+  checkOwnerChange(w, room, after.tenantOwnerId)
   w.need('RentBuilding', after.fkBuildingId, '请选择楼盘')
-  if (given(room.source) && !given(after.source)) refuse('请选择房源来源')
+  if (isGiven(room.source) && !isGiven(after.source)) refuse('请选择房源来源')
   const name = roomName(w, after)
-  if (name !== roomName(w, room) && names(w, after).has(name)) refuse(`房源${name}已存在`)
+  if (name !== roomName(w, room) && takenNames(w, after).has(name)) refuse(`房源${name}已存在`)
   // others may have taken the areas meanwhile
-  if (madeOfOthers(after) && !madeOfOthers(room) && room.sizesFormList?.length)
-    return put(w, room, { ...fields, ...fromOwners(w, room.sizesFormList) })
+  if (usesOwnersRooms(after) && !usesOwnersRooms(room) && room.sizesFormList?.length)
+    return saveRoom(w, room, { ...fields, ...shareFields(w, room.sizesFormList) })
   if (!decimal(after.houseSize).eq(decimal(room.houseSize))) {
-    if (madeOfOthers(after) && room.sizesFormList?.length) refuse('包租房源的面积为所选业主房源面积之和')
-    const used = minus(room.houseSize, areaLeft(w, room))
+    if (usesOwnersRooms(after) && room.sizesFormList?.length) refuse('包租房源的面积为所选业主房源面积之和')
+    const used = minus(room.houseSize, freeArea(w, room))
     if (Number(after.houseSize) < used) refuse(`已有${used}㎡用于出租房源，面积不能更小`)
   }
-  put(w, room, fields)
+  saveRoom(w, room, fields)
 }
 
 serveTo(letsRooms, leaseApi, {
@@ -240,7 +241,7 @@ serveTo(letsRooms, leaseApi, {
 serveTo(letsRooms, appApi, { updateRentHousing: changeRoom })
 serveTo(letsRooms, newfunctionApi, {
   edithouseSize({ id, sizesFormList }, w) {
-    const room = roomInUse(w, id)
-    put(w, room, fromOwners(w, sizesFormList, room))
+    const room = existingRoom(w, id)
+    saveRoom(w, room, shareFields(w, sizesFormList, room))
   },
 })

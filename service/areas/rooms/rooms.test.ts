@@ -6,8 +6,8 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService, type TestService } from '../../../tests/service'
 import { logOf } from '../../model/log'
-import { dismiss } from '../../model/membership'
-import { roomNames, setRoomStatus, takersOf } from '../../model/rooms'
+import { endMembership } from '../../model/membership'
+import { roomNames, setRoomStatus, roomsSharing } from '../../model/rooms'
 
 let service: TestService
 let building: { id: string }
@@ -215,13 +215,15 @@ test('the shared page of a room says what is true when it is opened', () => {
   const { fkHousingId: owned } = w.by('RentContract', 'status', 2)[0]!.housingFormList[0]!
   const ownedLink = ask(appApi.createNote, { reqId: owned })
   expect(pageBehind(ownedLink)).not.toContain('该房源暂不出租') // the company rents it, and looks for a tenant
-  does(() => takersOf(w, w.need('RentHousing', owned)).forEach((taker) => setRoomStatus(w, taker.room.id, 1, '测试')))
+  does(() =>
+    roomsSharing(w, w.need('RentHousing', owned)).forEach((taker) => setRoomStatus(w, taker.room.id, 1, '测试')),
+  )
   expect(pageBehind(ownedLink)).toContain('该房源暂不出租')
 
   const { phone } = member.w.user
   does(() => w.put('EnterpriseEmp', member.w.member!.id, { mobile: '13600000000' }))
   expect(pageBehind(link)).toContain(`tel:${phone}`)
-  does(() => dismiss(w.root, w.team, w.need('EnterpriseEmp', member.w.member!.id)))
+  does(() => endMembership(w.root, w.team, w.need('EnterpriseEmp', member.w.member!.id)))
   expect(pageBehind(link)).not.toContain(phone)
   expect(pageBehind(link)).toContain(`联系${w.need('RentCompany', company).name}`)
 
@@ -238,7 +240,7 @@ test('rooms cannot be sold alone when others share their owner’s contract, nor
   const to = id('company.second')
   const contract = w.by('RentContract', 'status', 2).find(({ housingFormList }) => housingFormList.length === 4)!
   const [mine, ...theirs] = contract.housingFormList.flatMap((owned) =>
-    takersOf(w, w.need('RentHousing', owned.fkHousingId)),
+    roomsSharing(w, w.need('RentHousing', owned.fkHousingId)),
   )
   const give = (company: string) => {
     for (const { room } of theirs) does(() => w.put('RentHousing', room.id, { fkCompanyId: company }))

@@ -5,31 +5,39 @@ import { inUse, kind, page, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { devicesIn, leftIn, staysOpen } from '../../model/doors'
+import { devicesIn, leaseEndWarningIn, remainingAccessWarning } from '../../model/doors'
 import { seesDeals } from '../../model/people'
-import { emptySince, held, isBookedAhead, roomInUse, roomName, selectRooms, shortName } from '../../model/rooms'
-import { contractOf, parties } from './parties'
+import {
+  emptySince,
+  hasContract,
+  isBookedAhead,
+  existingRoom,
+  roomName,
+  selectRooms,
+  shortName,
+} from '../../model/rooms'
+import { currentContract, roomParties } from './parties'
 
-const named = (choices: readonly { id: string; name: string }[], id: unknown) =>
+const choiceName = (choices: readonly { id: string; name: string }[], id: unknown) =>
   choices.find((choice) => choice.id === String(id ?? ''))?.name ?? ''
 
 /** An owner's room is let as long as the team rents it. */
-const statusOf = (room: Doc, w: World): number =>
-  room.type === roomKinds.owned ? Number(held(w, 'RentContract', room.id)) : room.agreementStatus
+const shownStatus = (room: Doc, w: World): number =>
+  room.type === roomKinds.owned ? Number(hasContract(w, 'RentContract', room.id)) : room.agreementStatus
 
 kind('RentHousing', {
   view: (room, w) => ({
-    agreementStatus: statusOf(room, w),
+    agreementStatus: shownStatus(room, w),
     houseName: roomName(w, room),
     simpleName: shortName(w, room),
     statusDesc: inUse(room) ? '正常' : '已删除',
-    agreementStatusDesc: roomStates[statusOf(room, w)]?.word,
+    agreementStatusDesc: roomStates[shownStatus(room, w)]?.word,
     dayByCacancy:
       room.agreementStatus === roomState.vacant && room.vacantSince
         ? dayjs(w.today).diff(emptySince(w, room), 'day')
         : 0,
-    sourceDesc: named(roomSources, room.source),
-    decorationDesc: named(decorations, room.decoration),
+    sourceDesc: choiceName(roomSources, room.source),
+    decorationDesc: choiceName(decorations, room.decoration),
     tenantOwnerName: w.get('RentOwner', room.tenantOwnerId)?.name ?? '',
     firstImg: String(room.topImg ?? '').split(',')[0],
     ...(room.sizesFormList && {
@@ -51,16 +59,16 @@ serve(leaseApi, {
       (room) => show('RentHousing', room, w),
     ),
   detailHouse({ reqId }, w) {
-    const room = roomInUse(w, reqId)
-    const contract = contractOf(w, room)
+    const room = existingRoom(w, reqId)
+    const contract = currentContract(w, room)
     const doorsLeft = contract
-      ? leftIn(w, room.id, contract)
+      ? leaseEndWarningIn(w, room.id, contract)
       : devicesIn(w, room.id)
-          .map((device) => staysOpen(w, device))
+          .map((device) => remainingAccessWarning(w, device))
           .join('')
     return {
       ...show('RentHousing', room, w),
-      ...(seesDeals(w) && parties(w, room)),
+      ...(seesDeals(w) && roomParties(w, room)),
       doorsLeft,
       isBookedAhead: isBookedAhead(w, room.id),
     }

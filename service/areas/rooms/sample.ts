@@ -35,7 +35,7 @@ const buildings = [
 /** "1601" → 16楼 */
 const floorOf = (houseNo: string) => `${Math.floor(Number.parseInt(houseNo) / 100)}楼`
 
-const numbers = (floors: number, each: number, from = 1) =>
+const floorPlan = (floors: number, each: number, from = 1) =>
   Array.from({ length: floors }, (_, floor) => ({
     layerNo: `${floor + from}楼`,
     houseNoList: Array.from({ length: each }, (_, room) => `${floor + from}${String(room + 1).padStart(2, '0')}`),
@@ -107,12 +107,12 @@ export function fill(sample: Sample) {
     })
 
   const tower = { ...work, houseSize: '86.5', refPrice: '9800', buildingNo: '3栋', buildUnitName: '3栋1单元' }
-  own(east, numbers(8, 10), tower)
-  own(river, numbers(4, 3), { ...flat, houseSize: '62', refPrice: '5600' })
-  own(mall, numbers(2, 5), { ...work, houseSize: '128.75', refPrice: '21000', fkCompanyId: second })
+  own(east, floorPlan(8, 10), tower)
+  own(river, floorPlan(4, 3), { ...flat, houseSize: '62', refPrice: '5600' })
+  own(mall, floorPlan(2, 5), { ...work, houseSize: '128.75', refPrice: '21000', fkCompanyId: second })
   // without pictures and rents so far
-  own(lane, numbers(2, 3), { ...flat, topImg: '', refPrice: '', houseSize: '48', fkCompanyId: second })
-  own(future, numbers(2, 4, 8), { ...work, houseSize: '300', refPrice: '26000', fkCompanyId: second })
+  own(lane, floorPlan(2, 3), { ...flat, topImg: '', refPrice: '', houseSize: '48', fkCompanyId: second })
+  own(future, floorPlan(2, 4, 8), { ...work, houseSize: '300', refPrice: '26000', fkCompanyId: second })
 
   ago(640)
   const owned = [
@@ -165,5 +165,5 @@ export function fill(sample: Sample) {
 
   // the upper floors have just been finished
   ago(38)
-  sample.mark('room.vacant', own(east, numbers(4, 10, 9), tower).at(-1)!.id)
+  sample.mark('room.vacant', own(east, floorPlan(4, 10, 9), tower).at(-1)!.id)
 }

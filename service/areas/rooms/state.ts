@@ -3,23 +3,23 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { contractStates } from '../../../src/records/contract'
 import { roomKinds, roomState } from '../../../src/records/room'
-import { onPage } from '../../kernel/kind'
+import { rowsOnPage } from '../../kernel/kind'
 import { Reply, serve, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { devicesIn, freeDevice, setVacated } from '../../model/doors'
 import { logOf, writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { agreeWithTenant, residentFault, roomInUse, shortName, takersOf } from '../../model/rooms'
+import { agreeWithTenant, residentFault, existingRoom, shortName, roomsSharing } from '../../model/rooms'
 import { pathOfListing } from './listing'
-import { contractOf } from './parties'
+import { currentContract } from './parties'
 
 const { vacant, let: rented, reserved, sublet, ending } = roomState
 
 serveTo(letsRooms, leaseApi, {
   /** Marks a room as let again: nobody takes it over, or the tenant stays after all, or has never left. */
   editAgreementStatus({ houseId }, w) {
-    const room = roomInUse(w, houseId)
-    const lease = room.type === roomKinds.forLetting ? contractOf(w, room) : undefined
+    const room = existingRoom(w, houseId)
+    const lease = room.type === roomKinds.forLetting ? currentContract(w, room) : undefined
     const neverLeft = room.agreementStatus === vacant && lease?.status === contractStates.locked
     if (!neverLeft && ![sublet, ending].some((state) => state === room.agreementStatus))
       refuse('只有转租、不续租或合约未终止的房源可以设为出租')
@@ -27,7 +27,7 @@ serveTo(letsRooms, leaseApi, {
     agreeWithTenant(w, room.id, rented, '设为出租')
   },
   setAgreementStatusRentHousing({ reqId }, w) {
-    const { id, agreementStatus } = roomInUse(w, reqId)
+    const { id, agreementStatus } = existingRoom(w, reqId)
     if (agreementStatus !== rented) refuse('房源未出租，不能退租')
     const fault = residentFault(w, id)
     if (fault) refuse(fault)
@@ -38,10 +38,10 @@ serveTo(letsRooms, leaseApi, {
 
 serveTo(letsRooms, newfunctionApi, {
   delectHouse({ reqId }, w) {
-    const room = roomInUse(w, reqId)
-    if (contractOf(w, room)) refuse('房源已签约，合约终止后才能删除')
+    const room = existingRoom(w, reqId)
+    if (currentContract(w, room)) refuse('房源已签约，合约终止后才能删除')
     if (room.agreementStatus === reserved) refuse('房源已被预定，取消预定后才能删除')
-    const [taker] = takersOf(w, room)
+    const [taker] = roomsSharing(w, room)
     if (taker) refuse(`该房源已用于出租房源${shortName(w, taker.room)}，请先删除或调整后者`)
     for (const device of devicesIn(w, room.id)) freeDevice(w, device)
     writeLog(w, 'room', '删除房源', room.id)
@@ -51,11 +51,11 @@ serveTo(letsRooms, newfunctionApi, {
 
 serve(appApi, {
   /** Returns the path of a room's public page, on which the user is named. */
-  createNote: ({ reqId }, w) => pathOfListing(w, roomInUse(w, reqId)),
+  createNote: ({ reqId }, w) => pathOfListing(w, existingRoom(w, reqId)),
 
   getRentHousingRenovationLog(query, w) {
     const entries = logOf(w, 'room', query.homeId)
-    const records = onPage(entries, query).map(({ notes: logContent, ...entry }) => ({ ...entry, logContent }))
+    const records = rowsOnPage(entries, query).map(({ notes: logContent, ...entry }) => ({ ...entry, logContent }))
     return new Reply({ code: 200, msg: '操作成功', records, total: entries.length })
   },
 })

@@ -1,70 +1,70 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus } from '../../../src/utils/money'
-import { given, page, show } from '../../kernel/kind'
+import { isGiven, page, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { asked, billPaid, onlyOf } from '../../model/bills'
-import { totals, whole, type Counted } from '../../model/counted'
+import { billFilter, billOfPayment, subjectAlone } from '../../model/bills'
+import { billTotals, joinParts, type DividedBill } from '../../model/counted'
 import { decorationCosts } from '../../model/decorationCosts'
 import { workRow } from '../../model/desks'
-import { roomsAsked, share } from '../../model/flows'
+import { roomFilter, amountForRooms } from '../../model/flows'
 import { paymentWork } from '../../model/pending'
 import { seesMoney } from '../../model/people'
-import { period, within } from '../../model/period'
+import { period, isWithin } from '../../model/period'
 import type { Payment } from '../../model/stored'
 import { subjectPath } from '../../model/subjects'
 
 type Query = Record<string, any>
-interface Flow extends Counted {
+interface DecorationPayment extends DividedBill {
   payment: Payment
   date: string
 }
 
 /** Payments on decoration bills, moved or planned, by their day. */
-function flows(w: World, { fkProjectId, ...query }: Query): Flow[] {
+function decorationPayments(w: World, { fkProjectId, ...query }: Query): DecorationPayment[] {
   const days = period(w.today, query)
-  const wanted = asked(w, query)
-  const fits = roomsAsked(w, query)
+  const wanted = billFilter(w, query)
+  const fits = roomFilter(w, query)
   return w
     .all('RentNovationBill')
-    .filter((bill) => !given(fkProjectId) || String(bill.fkProjectId) === String(fkProjectId))
+    .filter((bill) => !isGiven(fkProjectId) || String(bill.fkProjectId) === String(fkProjectId))
     .flatMap(({ id }) => w.by('Payment', 'billId', id))
     .filter(({ stage }) => stage !== 'returned')
-    .map((payment) => ({ payment, bill: billPaid(w, payment) }))
+    .map((payment) => ({ payment, bill: billOfPayment(w, payment) }))
     .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
     .map(({ payment, bill }) => {
-      const due = fits ? share(payment.payAmount, bill.rooms, fits) : payment.payAmount
+      const due = fits ? amountForRooms(payment.payAmount, bill.rooms, fits) : payment.payAmount
       const paid = payment.cashDate ? due : 0
       const date = payment.cashDate || payment.payDate || bill.due
       return { payment, bill, date, due, paid, unpaid: minus(due, paid) }
     })
-    .filter(({ date }) => within(date, days))
+    .filter(({ date }) => isWithin(date, days))
 }
 
 const ofFlows = 2
 
 /** Costs by parent subject, subject and payee. */
-function costTree(w: World, rows: readonly Counted[]) {
-  const path = ({ bill }: Counted) => subjectPath(w, bill.feeItemId)
-  const above = (row: Counted) => path(row).at(-2) ?? path(row).at(-1)
+function costTree(w: World, rows: readonly DividedBill[]) {
+  const path = ({ bill }: DividedBill) => subjectPath(w, bill.feeItemId)
+  const above = (row: DividedBill) => path(row).at(-2) ?? path(row).at(-1)
   return groupBy(rows, (row) => above(row)?.id ?? '').map((group) => {
-    const { due, paid, unpaid } = totals(group)
+    const { due, paid, unpaid } = billTotals(group)
     return {
       twoFeeName: above(group[0]!)?.name ?? '其他',
       twoTotal: due,
       twoTotalOk: paid,
       twoTotalUn: unpaid,
       twoList: groupBy(group, ({ bill }) => bill.feeItemId ?? '').map((subject) => {
-        const { due, paid, unpaid } = totals(subject)
+        const { due, paid, unpaid } = billTotals(subject)
         return {
-          threeFeeId: onlyOf(subject[0]!.bill.feeItemId),
+          threeFeeId: subjectAlone(subject[0]!.bill.feeItemId),
           threeFeeName: path(subject[0]!).at(-1)?.name ?? '其他',
           threeTotal: due,
           threeTotalOk: paid,
           threeTotalUn: unpaid,
           threeList: groupBy(subject, ({ bill }) => bill.person.id).map((some) => {
-            const { due, paid, unpaid } = totals(some)
+            const { due, paid, unpaid } = billTotals(some)
             const { id, name } = some[0]!.bill.person
             return { objPersonId: id, objPersonName: name, amount: due, amountOk: paid, amountUn: unpaid }
           }),
@@ -74,17 +74,17 @@ function costTree(w: World, rows: readonly Counted[]) {
   })
 }
 
-const ofPayee = ({ fkPeopleId, ...query }: Query) => ({ ...query, objPersonId: fkPeopleId })
+const payeeQuery = ({ fkPeopleId, ...query }: Query) => ({ ...query, objPersonId: fkPeopleId })
 
 serveTo(seesMoney, leaseBaseApi, {
   getPageStaticNovationByCFIPerson: (query, w) =>
-    costTree(w, Number(query.dataBelong) === ofFlows ? flows(w, query) : decorationCosts(w, query)),
+    costTree(w, Number(query.dataBelong) === ofFlows ? decorationPayments(w, query) : decorationCosts(w, query)),
   getPageListRentNovationBill: when({ queryType: 60 }, (query, w) => {
-    const rows = whole(decorationCosts(w, ofPayee(query))).sort((a, b) => b.bill.due.localeCompare(a.bill.due))
+    const rows = joinParts(decorationCosts(w, payeeQuery(query))).sort((a, b) => b.bill.due.localeCompare(a.bill.due))
     return page(rows, query, ({ bill, due }) => ({ ...show(bill.kind, bill.doc, w), applyAmount: due }))
   }),
   getPageListRentNovationFlow: when({ queryType: 40 }, (query, w) => {
-    const rows = flows(w, ofPayee(query)).sort((a, b) => b.date.localeCompare(a.date))
+    const rows = decorationPayments(w, payeeQuery(query)).sort((a, b) => b.date.localeCompare(a.date))
     return page(rows, query, ({ payment, bill, due }) => ({
       ...workRow(w, paymentWork(w, payment, bill)),
       amount: due,

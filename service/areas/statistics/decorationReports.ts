@@ -4,7 +4,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { decimal, round, sum } from '../../../src/utils/money'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { byRooms, totals, type Counted } from '../../model/counted'
+import { groupByRoom, billTotals, type DividedBill } from '../../model/counted'
 import { decorationCosts } from '../../model/decorationCosts'
 import { seesMoney } from '../../model/people'
 import { shortName } from '../../model/rooms'
@@ -13,28 +13,32 @@ import { subjectPath } from '../../model/subjects'
 type Query = Record<string, any>
 interface Group {
   name: string
-  rows: Counted[]
+  rows: DividedBill[]
 }
 
-const by = (rows: readonly Counted[], nameOf: (row: Counted) => string): Group[] =>
+const groupByName = (rows: readonly DividedBill[], nameOf: (row: DividedBill) => string): Group[] =>
   groupBy(rows, nameOf).map((rows) => ({ name: nameOf(rows[0]!), rows }))
 
 /** Groups costs by room or building. Those without a room come last, so that the total is complete. */
-function byPlace(rows: readonly Counted[], keyOf: (room: string) => string, nameOf: (key: string) => string): Group[] {
+function groupByPlace(
+  rows: readonly DividedBill[],
+  keyOf: (room: string) => string,
+  nameOf: (key: string) => string,
+): Group[] {
   const roomless = rows.filter(({ bill }) => !bill.rooms.length)
   return [
-    ...byRooms(rows, keyOf).map(({ key, rows }) => ({ name: nameOf(key), rows })),
+    ...groupByRoom(rows, keyOf).map(({ key, rows }) => ({ name: nameOf(key), rows })),
     ...(roomless.length ? [{ name: '未关联房源', rows: roomless }] : []),
   ]
 }
-const buildings = (w: World, rows: readonly Counted[]) =>
-  byPlace(
+const costsByBuilding = (w: World, rows: readonly DividedBill[]) =>
+  groupByPlace(
     rows,
     (room) => w.get('RentHousing', room)?.fkBuildingId ?? '',
     (building) => w.get('RentBuilding', building)?.name ?? '其他楼盘',
   )
-const rooms = (w: World, rows: readonly Counted[]) =>
-  byPlace(
+const costsByRoom = (w: World, rows: readonly DividedBill[]) =>
+  groupByPlace(
     rows,
     (room) => room,
     (room) => {
@@ -42,35 +46,35 @@ const rooms = (w: World, rows: readonly Counted[]) =>
       return found ? shortName(w, found) : '其他房源'
     },
   )
-const payees = (rows: readonly Counted[]) =>
+const costsByPayee = (rows: readonly DividedBill[]) =>
   groupBy(rows, ({ bill }) => bill.person.id).map((rows) => ({ name: rows[0]!.bill.person.name, rows }))
 
 /** Groups the costs for a chart, by the code of its tab. */
-function grouped(w: World, { groupType, ...query }: Query): Group[] {
+function chartGroups(w: World, { groupType, ...query }: Query): Group[] {
   const rows = decorationCosts(w, query)
-  if (Number(groupType) === 3) return buildings(w, rows)
+  if (Number(groupType) === 3) return costsByBuilding(w, rows)
   if (Number(groupType) === 2)
-    return by(rows, ({ bill }) => w.get('RentProject', bill.doc.fkProjectId)?.name ?? '未关联项目')
-  return by(rows, ({ bill }) => w.get('RentCompany', bill.companyId)?.name ?? '其他公司')
+    return groupByName(rows, ({ bill }) => w.get('RentProject', bill.doc.fkProjectId)?.name ?? '未关联项目')
+  return groupByName(rows, ({ bill }) => w.get('RentCompany', bill.companyId)?.name ?? '其他公司')
 }
 
 /** Subjects that aren't part of the basic decoration. */
-const extras = ['家具家电', '日常维修']
-const isBasic = (w: World, { bill }: Counted) =>
-  !subjectPath(w, bill.feeItemId).some(({ name }) => extras.includes(name))
+const extraSubjects = ['家具家电', '日常维修']
+const isBasic = (w: World, { bill }: DividedBill) =>
+  !subjectPath(w, bill.feeItemId).some(({ name }) => extraSubjects.includes(name))
 
 /** The cost per square metre of the decorated rooms. */
-function unitPrice(w: World, rows: readonly Counted[]) {
+function unitPrice(w: World, rows: readonly DividedBill[]) {
   const ofRooms = rows.filter(({ bill }) => bill.rooms.length)
   const decorated = new Set(ofRooms.flatMap(({ bill }) => bill.rooms))
   const size = decimal(sum([...decorated].map((room) => w.get('RentHousing', room)?.houseSize)))
-  return size.gt(0) ? round(decimal(totals(ofRooms).due).div(size).toFixed(4)) : 0
+  return size.gt(0) ? round(decimal(billTotals(ofRooms).due).div(size).toFixed(4)) : 0
 }
 
 serveTo(seesMoney, appApi, {
   costAnalysis(query, w) {
     const rows = decorationCosts(w, query)
-    const { due, paid, unpaid } = totals(rows)
+    const { due, paid, unpaid } = billTotals(rows)
     return {
       totalApplyAmount: due,
       totalFinanceAmount: paid,
@@ -83,22 +87,22 @@ serveTo(seesMoney, appApi, {
     }
   },
   fanChart: (query, w) =>
-    grouped(w, query).map(({ name, rows }) => ({ groupFeild: name, staticAmountVal: totals(rows).due })),
+    chartGroups(w, query).map(({ name, rows }) => ({ groupFeild: name, staticAmountVal: billTotals(rows).due })),
   notPayFanChart: (query, w) =>
-    grouped(w, query)
-      .map(({ name, rows }) => ({ groupFeild: name, financeAmount: totals(rows).unpaid }))
+    chartGroups(w, query)
+      .map(({ name, rows }) => ({ groupFeild: name, financeAmount: billTotals(rows).unpaid }))
       .filter(({ financeAmount }) => financeAmount),
   novationByObjRanking: (query, w) =>
-    payees(decorationCosts(w, query))
-      .map(({ name, rows }) => ({ groupFeild: name, financeAmount: totals(rows).paid }))
+    costsByPayee(decorationCosts(w, query))
+      .map(({ name, rows }) => ({ groupFeild: name, financeAmount: billTotals(rows).paid }))
       .filter(({ financeAmount }) => financeAmount)
       .sort((a, b) => b.financeAmount - a.financeAmount),
   /** All costs so far by month, whose sum is the total above the bills. */
   accumulate: (query, w) =>
-    by(decorationCosts(w, query), ({ bill }) => bill.due.slice(0, 7))
+    groupByName(decorationCosts(w, query), ({ bill }) => bill.due.slice(0, 7))
       .sort((a, b) => a.name.localeCompare(b.name))
       .map(({ name, rows }) => {
-        const { due, paid, unpaid } = totals(rows)
+        const { due, paid, unpaid } = billTotals(rows)
         return { groupFeild: name, applyAmount: due, financeAmount: paid, staticAmountVal: unpaid }
       }),
 })
@@ -111,15 +115,17 @@ serveTo(seesMoney, workOvertimeApi, {
     const ofYear = (billYear: number) => decorationCosts(w, { ...query, billYear, fkBuildingId: fkBuildId })
     const years = [4, 3, 2, 1, 0].map((ago) => {
       const year = Number(yearMonth) - ago
-      const { due, paid, unpaid } = totals(ofYear(year))
+      const { due, paid, unpaid } = billTotals(ofYear(year))
       return { year, yearTotal: due, yearPayTotal: paid, yearNotPayTotal: unpaid }
     })
-    const list = buildings(w, ofYear(Number(yearMonth))).map(({ name, rows }) => {
-      const { due, unpaid } = totals(rows)
-      const detailList = (Number(queryType) === perRoom ? rooms(w, rows) : payees(rows)).map(({ name, rows }) => {
-        const { due, unpaid } = totals(rows)
-        return { name, amount: due, totalObjNotPay: unpaid }
-      })
+    const list = costsByBuilding(w, ofYear(Number(yearMonth))).map(({ name, rows }) => {
+      const { due, unpaid } = billTotals(rows)
+      const detailList = (Number(queryType) === perRoom ? costsByRoom(w, rows) : costsByPayee(rows)).map(
+        ({ name, rows }) => {
+          const { due, unpaid } = billTotals(rows)
+          return { name, amount: due, totalObjNotPay: unpaid }
+        },
+      )
       return { buildName: name, totalAmount: due, totalAmountNotPay: unpaid, detailList }
     })
     return {

@@ -4,8 +4,8 @@ import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { minus, sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
-import { moneyUnder } from '../../model/meaning'
-import { deliveredSubject } from '../../model/subjects'
+import { meaningOf } from '../../model/meaning'
+import { builtInSubject } from '../../model/subjects'
 
 type Row = Record<string, any>
 const { ask, does, id, w } = await openService()
@@ -128,16 +128,16 @@ test('decoration deposits are the other bills under their subject, even when it 
   // they stay deposits after their subject is renamed; an unused subject counts by its new name
   for (const { fkFeeItemId } of bills)
     ask(appApi.updateRentFeeItem, { ...w.need('RentFeeItem', fkFeeItemId), name: '施工保证' })
-  expect(moneyUnder(w, bills[0]!.fkFeeItemId)).toBe('deposit')
+  expect(meaningOf(w, bills[0]!.fkFeeItemId)).toBe('deposit')
   const { parentId } = w.need('RentFeeItem', bills[0]!.fkFeeItemId)
   const fresh = ask(appApi.addRentFeeItem, { type: bills[0]!.type, level: 2, parentId, name: '装修押金' })
   ask(appApi.updateRentFeeItem, { ...fresh, name: '施工费' })
-  expect(moneyUnder(w, fresh.id)).toBe('ours')
+  expect(meaningOf(w, fresh.id)).toBe('ours')
   // a misspelt name can be corrected, even after something was booked
   const slip = ask(appApi.addRentFeeItem, { type: bills[0]!.type, level: 2, parentId, name: '装修压金' })
   does(() => w.add('RentTax', { fkFeeItemId: slip.id }))
   ask(appApi.updateRentFeeItem, { ...slip, name: '装修押金' })
-  expect(moneyUnder(w, slip.id)).toBe('deposit')
+  expect(meaningOf(w, slip.id)).toBe('deposit')
   expect(ask(appApi.depositReport, { groupType: 3 })).toMatchObject({ inAmount, outAmount })
   const [{ buildId: fkBuildingId }] = ask(appApi.depositReportGroupByBuilding, { groupType: 3 })
   expect(ask(appApi.depositReportDetail, { groupType: 3, fkBuildingId, keyWord: '没有' })).toEqual([])
@@ -145,7 +145,7 @@ test('decoration deposits are the other bills under their subject, even when it 
 
 /** A new subject for expenses with one below it, and a function that renames it. */
 function addSubject(name: string) {
-  const { id: parentId } = deliveredSubject(w, '经营费用')
+  const { id: parentId } = builtInSubject(w, '经营费用')
   const subject = ask(appApi.addRentFeeItem, { type: 2, level: 2, parentId, name })
   const below: Row = ask(appApi.addRentFeeItem, { type: 2, level: 3, parentId: subject.id, name: '同城' })
   const call = (name: string) => ask(appApi.updateRentFeeItem, { ...w.need('RentFeeItem', subject.id), name })
@@ -169,12 +169,12 @@ test.each<[string, (fkFeeItemId: string) => Row]>([
     const { below, call } = addSubject('快递费')
     does(() => enter(below.id))
     for (const name of ['装修押金', '快递', '快递费']) call(name)
-    expect(moneyUnder(w, below.id)).toBe('ours')
+    expect(meaningOf(w, below.id)).toBe('ours')
     call('装修押金')
     does(() => enter(below.id))
     call('装修保证金')
     call('快递费')
-    expect(moneyUnder(w, below.id)).toBe('deposit')
+    expect(meaningOf(w, below.id)).toBe('deposit')
   },
 )
 
@@ -183,5 +183,5 @@ test('deposits under a misspelt subject stay deposits after it was corrected and
   does(() => w.add('RentOtherBill', { ...w.all('RentOtherBill')[0]!, fkFeeItemId: below.id }))
   call('装修押金')
   call('装修押金（可退）')
-  expect(moneyUnder(w, below.id)).toBe('deposit')
+  expect(meaningOf(w, below.id)).toBe('deposit')
 })

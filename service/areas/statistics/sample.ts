@@ -4,7 +4,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { round } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
 import { payRequests } from '../../model/sampleRequests'
-import { deliveredSubject } from '../../model/subjects'
+import { builtInSubject } from '../../model/subjects'
 
 export const after = ['base', 'expenses']
 
@@ -34,7 +34,7 @@ export function fill(sample: Sample) {
           objPersonType: 10,
           objPersonId: office.id,
           objPersonName: office.name,
-          fkFeeItemId: deliveredSubject(world, name).id,
+          fkFeeItemId: builtInSubject(world, name).id,
           fkFeeItemName: name,
           applyAmount: round(turnover * rate),
           billMemo,

@@ -9,7 +9,7 @@ import { sum } from '@/utils/money'
 import { openApp } from '../../../tests/app'
 import { openService, type TestService } from '../../../tests/service'
 import { chances, ways } from '../../../tests/ways'
-import { address } from '../../../service/kernel/serve'
+import { endpointAddress } from '../../../service/kernel/serve'
 
 /** The number and total of the rows, as the page shows them. */
 function counted(screen: string) {
@@ -66,7 +66,7 @@ async function busyApp(seed: number, steps: number) {
   const { service } = app
   const token = stored.mobileInfo!.token!
   const answer = (endpoint: Endpoint<any>, body: object = {}) =>
-    service.answer(address(endpoint), body, token) as Required<Answer>
+    service.answer(endpointAddress(endpoint), body, token) as Required<Answer>
   const ask = (endpoint: Endpoint<any>, body?: object) => answer(endpoint, body).data
   const people = { w: service.world(token)!, id: service.sample, answer, ask } as TestService
   const chance = chances(seed)

@@ -8,7 +8,7 @@ import { billTypes, type Side } from '@/records/billPlan'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 import { billsOf } from '../../../service/model/contractBills'
-import { move, raise } from '../../../service/model/payments'
+import { decidePayments, registerPayment } from '../../../service/model/payments'
 
 const company = ['所属公司', '上海恒居房屋租赁有限公司']
 const audit = ['确认审核', '确定']
@@ -190,8 +190,8 @@ test('a payment whose booking was refused meanwhile is not made again, but warns
   const { data } = await leaseBaseApi.getPageListRentOtherFlow(app.request(leaseBaseApi.getPageListRentOtherFlow))
   w.store.transaction(() => {
     const booking = { agree: true, cashDate: '2026-12-18', fkAccountId: sample('account.main') }
-    move(w, 'book', [data[0].id], booking)
-    move(w, 'review', [data[0].id], { agree: false })
+    decidePayments(w, 'book', [data[0].id], booking)
+    decidePayments(w, 'review', [data[0].id], { agree: false })
   })
   for (const text of ['确认提交', '确定']) await app.tap(text)
   expect(surfaces.toast?.text).toContain('已被修改，请核对后重试')
@@ -280,10 +280,10 @@ test('payments for two months of one contract can be told apart wherever somebod
       billsOf(w, side, sample(contract))
         .filter(({ type }) => type === billTypes.rent)
         .slice(-2)
-        .map(({ id }) => raise(w, id, { payDate: w.today, planAmount: 12.34 }).id),
+        .map(({ id }) => registerPayment(w, id, { payDate: w.today, planAmount: 12.34 }).id),
     )
   const book = (ids: string[]) =>
-    w.store.transaction(() => move(w, 'book', ids, { agree: true, fkAccountId: sample('account.main') }))
+    w.store.transaction(() => decidePayments(w, 'book', ids, { agree: true, fkAccountId: sample('account.main') }))
   const differ = async (path: string, query: object, ...tabs: string[]) => {
     await app.open(path, query)
     for (const tab of tabs) await app.tap(tab)
@@ -323,8 +323,8 @@ test.each(payments)(
     const [first, ...others] = waiting.map(({ id }) => id)
     const refuse = (some: string[], cashDate: string) =>
       w.store.transaction(() => {
-        move(w, 'book', some, { agree: true, cashDate, fkAccountId: sample('account.main') })
-        move(w, 'review', some, { agree: false })
+        decidePayments(w, 'book', some, { agree: true, cashDate, fkAccountId: sample('account.main') })
+        decidePayments(w, 'review', some, { agree: false })
       })
     const proposed = async () => {
       await app.open(`/${path}`, query)

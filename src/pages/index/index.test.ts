@@ -9,7 +9,7 @@ import { surfaces } from '@/shell/feedback'
 import { opened, top } from '@/shell/stack'
 import { once } from '@/utils/submissions'
 import { sampleLogins } from '../../../service/kernel/sample'
-import { join } from '../../../service/model/membership'
+import { joinTeam } from '../../../service/model/membership'
 import { openApp } from '../../../tests/app'
 
 const other = '云栖商务不动产管理有限公司（试用团队）'
@@ -137,7 +137,7 @@ test('a team cannot be changed or left while a form is being sent, which the oth
   const app = await openApp('pages/index/index', {}, { as: 'member' })
   const { root, sample } = app.service
   const [user] = root.by('User', 'phone', sampleLogins.member.phone)
-  root.store.transaction(() => join(root, user!, sample('team.second')))
+  root.store.transaction(() => joinTeam(root, user!, sample('team.second')))
   let arrive = () => {}
   const sent = once(() => new Promise<void>((resolve) => (arrive = resolve)))
   for (const text of [root.get('Enterprise', sample('team.second'))!.fullName, '退出当前团队']) {
@@ -155,7 +155,7 @@ test('leaving right after a change of team applies to the new team', async () =>
   const app = await openApp('pages/index/index')
   const { root, sample } = app.service
   const [user] = root.by('User', 'phone', sampleLogins.admin.phone)
-  root.store.transaction(() => join(root, user!, sample('team.second')))
+  root.store.transaction(() => joinTeam(root, user!, sample('team.second')))
   await app.tap('恒居公寓')
   app.answer(mobileApi.contactDetail, { code: 500, msg: '系统处理失败' }) // not known yet
   await app.tap(root.get('Enterprise', sample('team.second'))!.fullName)

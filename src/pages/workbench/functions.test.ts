@@ -4,8 +4,8 @@ import { loginApi } from '@/api/loginApi'
 import { readLink } from '@/shell/links'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import type { Doc } from '../../../service/kernel/store'
-import { pageOf } from '../../../service/model/approvals'
-import { allFunctions, givesRights } from '../../../service/model/people'
+import { documentLink } from '../../../service/model/approvals'
+import { allFunctions, adminFunctions } from '../../../service/model/people'
 import { openApp, type Sent } from '../../../tests/app'
 
 const workbench = 'pages/workbench/workbench'
@@ -52,7 +52,7 @@ test('each function and its first row can be used by a member who has that funct
   const processes = records.all('RentProcess')
 
   const missing: string[] = []
-  for (const { id, typeName, name, wxUrl } of allFunctions().filter((one) => !givesRights.includes(one.id))) {
+  for (const { id, typeName, name, wxUrl } of allFunctions().filter((one) => !adminFunctions.includes(one.id))) {
     function prepare() {
       records.put('Role', role.id, { functionIds: [id] })
       // the inbox lists only work for which a process names the member
@@ -79,7 +79,7 @@ test('a member who gets copies of decisions can read the documents', async () =>
   const { world, records, member, compare } = await openFor()
   const links = new Map<string, string>()
   for (const { docId } of records.all('Decision')) {
-    const link = pageOf(world, docId)
+    const link = documentLink(world, docId)
     if (link) links.set(world.find(docId)!.kind, link)
   }
   const levels = [{ empIds: [records.all('EnterpriseEmp')[0]!.id], ccIds: [member.id] }]

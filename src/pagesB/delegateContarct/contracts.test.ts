@@ -7,7 +7,7 @@ import type { RentContract } from '@/records/contract'
 import type { OwnerBill } from '@/records/ownerBill'
 import { surfaces } from '@/shell/feedback'
 import { minus, showAmount, sum } from '@/utils/money'
-import { raise } from '../../../service/model/payments'
+import { registerPayment } from '../../../service/model/payments'
 import { openApp } from '../../../tests/app'
 import { newApplication, sheetFor } from './application'
 
@@ -174,7 +174,7 @@ test('before a contract passes to another owner, the user reads what has left an
   w.store.transaction(() => {
     for (const { id, totalAmountReal } of paid)
       w.put('RentContractBill', id, { totalAmountReal: Number(totalAmountReal) + 3000 })
-    for (const { id } of [...paid, next]) raise(w, id, { planAmount: 3000 })
+    for (const { id } of [...paid, next]) registerPayment(w, id, { planAmount: 3000 })
   })
   await app.pullDown()
   for (const text of ['更换业主', '选择业主', '朱慧敏', '确认更换']) await app.tap(text)

@@ -6,7 +6,7 @@ import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { stored } from '@/platform/storage'
 import { deposits, type ContractBill, type RentAgreement } from '@/records/contract'
 import { surfaces } from '@/shell/feedback'
-import { move, raise } from '../../../service/model/payments'
+import { decidePayments, registerPayment } from '../../../service/model/payments'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
 
@@ -191,9 +191,9 @@ test('a paid refund that is deleted after one of its rents is proposed without t
   const w = world(stored.mobileInfo!.token)!
   const pay = (billId: string, planAmount: number) =>
     w.store.transaction(() => {
-      const { id } = raise(w, billId, { planAmount })
+      const { id } = registerPayment(w, billId, { planAmount })
       const booking = { agree: true, cashDate: '2026-12-22', fkAccountId: sample('account.main') }
-      for (const stage of ['book', 'review'] as const) move(w, stage, [id], booking)
+      for (const stage of ['book', 'review'] as const) decidePayments(w, stage, [id], booking)
       return id
     })
   const [, rent] = app.lease.billFormList!.slice(0, 4).map(({ id }) => pay(id, 3000))

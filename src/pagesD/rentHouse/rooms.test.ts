@@ -6,7 +6,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { stored } from '@/platform/storage'
 import { callOn, relaunch, restore, stack, top } from '@/shell/stack'
 import { formOf } from '@/utils/submissions'
-import { address } from '../../../service/kernel/serve'
+import { endpointAddress } from '../../../service/kernel/serve'
 import { end, openApp } from '../../../tests/app'
 
 type App = Awaited<ReturnType<typeof openApp>>
@@ -141,7 +141,7 @@ async function openPictures() {
     /** From now on the answers to changes are lost, whether these arrive or not. */
     lose: (arrives: boolean) =>
       app.answer(appApi.updateRentHousing, (body) => {
-        if (arrives) app.service.answer(address(appApi.updateRentHousing), body, stored.mobileInfo!.token)
+        if (arrives) app.service.answer(endpointAddress(appApi.updateRentHousing), body, stored.mobileInfo!.token)
         throw new TypeError('the line was lost')
       }),
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { capitals } from './capitals'
+import { amountInWords } from './capitals'
 
 test.each([
   [19600, '壹万玖仟陆佰元整'],
@@ -10,4 +10,4 @@ test.each([
   [300000000, '叁亿元整'],
   [0.5, '伍角'],
   ['', '零元整'],
-])('the amount %s is written in words as %s', (amount, words) => expect(capitals(amount)).toBe(words))
+])('the amount %s is written in words as %s', (amount, words) => expect(amountInWords(amount)).toBe(words))

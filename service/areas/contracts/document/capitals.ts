@@ -4,7 +4,7 @@ const digits = '零壹贰叁肆伍陆柒捌玖'
 const places = ['', '拾', '佰', '仟', '万', '拾', '佰', '仟', '亿', '拾', '佰', '仟', '万']
 
 /** An amount in formal Chinese numerals, which can't be altered with a stroke: 19600.5 → 壹万玖仟陆佰元伍角 */
-export function capitals(amount: Amount) {
+export function amountInWords(amount: Amount) {
   const [yuan = '', cents = ''] = decimal(amount).toFixed(2).split('.')
   const whole = [...yuan]
     .map((digit, at) => {

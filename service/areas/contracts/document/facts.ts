@@ -8,7 +8,7 @@ import type { Contract } from '../../../model/stored'
 import { dealOf, partyOf, type Deal } from '../parties'
 
 /** The terms that a written contract contains. */
-const printed = [
+const printedTerms = [
   'id',
   'begDate',
   'endDate',
@@ -41,14 +41,14 @@ const printed = [
 
 /** All data of a written contract. As long as it is unchanged, so is the document. */
 export interface Facts extends Deal {
-  terms: Partial<Pick<RentAgreement & RentContract, (typeof printed)[number]>>
+  terms: Partial<Pick<RentAgreement & RentContract, (typeof printedTerms)[number]>>
   /** the bills as agreed, even if less is due by now */
   bills: { name: string; billDate: string; payDate: string; amount: Amount }[]
 }
 
 export function factsOf(w: World, side: Side, contract: Contract): Facts {
   const { company, person, rooms, earnest, otherTenant } = dealOf(w, side, contract)
-  const terms = pick(contract, printed)
+  const terms = pick(contract, printedTerms)
   const bills = billsOf(w, side, contract.id)
     // without settlements and late charges, which come later
     .filter(({ type }) => type !== billTypes.settlement && type !== billTypes.late)

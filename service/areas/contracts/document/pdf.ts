@@ -19,7 +19,7 @@ const outline = 0.25
  * Text with each accented letter and Korean syllable as a single character, and without invisible ones. Of the many
  * kinds of spaces, the font has only the usual and the wide one for certain.
  */
-const joined = (text: string) =>
+const printableText = (text: string) =>
   text
     .replace(/\p{L}[\p{M}\u1160-\u11ff]+/gu, (sign) => sign.normalize())
     .replace(/(?!\u3000)[\p{Cc}\p{Z}]/gu, ' ')
@@ -32,7 +32,7 @@ let song: Font | undefined
 export const font = () => (song ??= create(readFileSync(join(import.meta.dirname, 'song.woff2'))) as Font)
 
 /** Begins a new page unless this one has so much room left. */
-const need = (doc: Pdf, height: number) => doc.y + height > doc.page.maxY() && doc.addPage()
+const ensureSpace = (doc: Pdf, height: number) => doc.y + height > doc.page.maxY() && doc.addPage()
 
 function addTable(doc: Pdf, { widths, amounts, rows }: Extract<Block, { kind: 'table' }>) {
   const shares = widths.reduce((sum, one) => sum + one)
@@ -51,7 +51,11 @@ function addTable(doc: Pdf, { widths, amounts, rows }: Extract<Block, { kind: 't
     doc.page.margins.bottom = margins.bottom + (index === rows.length - 2 ? cell.height : 0)
     const textStroke = index ? 0 : outline
     table.row(
-      cells.map((text, at) => ({ text: joined(text), textStroke, align: { x: at === amounts ? 'right' : 'left' } })),
+      cells.map((text, at) => ({
+        text: printableText(text),
+        textStroke,
+        align: { x: at === amounts ? 'right' : 'left' },
+      })),
     )
   }
   doc.y += 6
@@ -63,17 +67,22 @@ export function pdf(blocks: Block[]): Buffer {
   for (const block of blocks) {
     if (block.kind === 'table') addTable(doc, block)
     else if (block.kind === 'signatures') {
-      need(doc, 24 * (block.rows.length + 1))
+      ensureSpace(doc, 24 * (block.rows.length + 1))
       doc.fontSize(styles.text.size).y += 24
       doc.table({ data: block.rows, defaultStyle: { border: 0, padding: 0 }, rowStyles: { height: 24 } })
     } else {
       const { size, line, before, after, bold } = styles[block.kind]
       doc.y += before
       // a heading stays on one page with the text below it
-      if (bold) need(doc, 3 * line)
+      if (bold) ensureSpace(doc, 3 * line)
       const align = block.kind === 'title' ? 'center' : 'left'
       doc.fontSize(size).lineWidth(outline) // each page begins with another width
-      doc.text(joined(block.text) || ' ', { align, fill: true, stroke: bold, lineGap: line - doc.currentLineHeight() })
+      doc.text(printableText(block.text) || ' ', {
+        align,
+        fill: true,
+        stroke: bold,
+        lineGap: line - doc.currentLineHeight(),
+      })
       doc.y += after
     }
   }

@@ -1,9 +1,9 @@
 import type { Side } from '../../../../src/records/billPlan'
 import { addDays, cycleWords, hasFreeTime, hasIncrease } from '../../../../src/records/term'
 import { decimal, showAmount, sum, type Amount } from '../../../../src/utils/money'
-import { given } from '../../../kernel/kind'
+import { isGiven } from '../../../kernel/kind'
 import type { Party } from '../parties'
-import { capitals } from './capitals'
+import { amountInWords } from './capitals'
 import type { Facts } from './facts'
 
 /** A piece of a document, whatever its format. */
@@ -25,9 +25,10 @@ const text = (...lines: (string | false)[]): Block[] =>
 const numbered = (lines: string[]) => text(...lines.map((line, at) => `${at + 1}. ${line}`))
 const blank = '＿＿＿＿＿＿＿＿'
 /** a blank in a template, to be filled in by hand */
-const figure = (amount: Amount) => (given(amount) ? showAmount(amount) : blank)
-const money = (amount: Amount) => `人民币${figure(amount)}元（大写：${given(amount) ? capitals(amount) : blank}）`
-const lines = (rows: string[][], columns: number) =>
+const amountOrBlank = (amount: Amount) => (isGiven(amount) ? showAmount(amount) : blank)
+const money = (amount: Amount) =>
+  `人民币${amountOrBlank(amount)}元（大写：${isGiven(amount) ? amountInWords(amount) : blank}）`
+const rowsOrBlanks = (rows: string[][], columns: number) =>
   rows.length ? rows : Array.from({ length: 4 }, () => Array.from({ length: columns }, () => ''))
 
 /** The wording that depends on who pays: a tenant, or the company that rents rooms in order to let them. */
@@ -63,7 +64,10 @@ export function contractText(
     ...text(`合同编号：${terms.id || blank}`),
     ...party('甲方（出租方）', lessor),
     ...party('乙方（承租方）', lessee),
-    ...text('甲乙双方本着自愿、平等的原则，就以下房屋的租赁事宜协商一致，订立本合同。', earlier(terms, otherTenant)),
+    ...text(
+      '甲乙双方本着自愿、平等的原则，就以下房屋的租赁事宜协商一致，订立本合同。',
+      formerClause(terms, otherTenant),
+    ),
 
     heading('一、租赁房屋'),
     {
@@ -72,7 +76,7 @@ export function contractText(
       amounts: 1,
       rows: [
         ['房屋', '面积（㎡）', '坐落'],
-        ...lines(
+        ...rowsOrBlanks(
           rooms.map(({ name, size, address }) => [name, size, address]),
           3,
         ),
@@ -120,7 +124,7 @@ export function contractText(
 
     heading('七、其他约定'),
     ...text(
-      ...others(terms),
+      ...otherTerms(terms),
       '本合同一式两份，双方各执一份，自签字或盖章之日起生效。协商不成的争议，由房屋所在地人民法院管辖。',
     ),
     {
@@ -140,7 +144,7 @@ export function contractText(
       amounts: 3,
       rows: [
         ['账单', '账单日期', '计划付款日期', '金额（元）'],
-        ...lines(
+        ...rowsOrBlanks(
           bills.map(({ name, billDate, payDate, amount }) => [billName(name), billDate, payDate, showAmount(amount)]),
           4,
         ),
@@ -169,7 +173,7 @@ const account = ({ account: [name, bank, number] }: Party) =>
   `甲方收款账户：户名${name || blank}，开户行${bank || blank}，账号${number || blank}。`
 
 /** The clause on the former contract. With another tenant, nothing of it is due to the new one. */
-function earlier({ reletAgreementId, reletContractId, replaceAgreementId }: Terms, otherTenant = false) {
+function formerClause({ reletAgreementId, reletContractId, replaceAgreementId }: Terms, otherTenant = false) {
   if (reletContractId) return `本合同是原合同（合同编号：${reletContractId}）的续签。`
   const credit = otherTenant ? '' : '原合同结算后应退还乙方的款项，可以抵付本合同的账单。'
   if (replaceAgreementId)
@@ -202,7 +206,7 @@ function rent(terms: Terms) {
   const { priceIssue, periodVal } = terms
   const amount = money(priceIssue)
   if (!unit(terms)) return `租金共${amount}，一次付清。`
-  return `租金${unit(terms)}${amount}，${given(periodVal) ? cycleWords(terms) : `每${blank}个月付`}。`
+  return `租金${unit(terms)}${amount}，${isGiven(periodVal) ? cycleWords(terms) : `每${blank}个月付`}。`
 }
 
 /** The clause on property fees, which has blanks in a template. */
@@ -212,7 +216,7 @@ function propertyFees({ propertyPrice, garbagePrice }: Terms, paid: string) {
       ['物业管理费每平方米每月', propertyPrice],
       ['垃圾处理费每月', garbagePrice],
     ] as const
-  ).flatMap(([name, amount]) => (given(amount) && decimal(amount).eq(0) ? [] : `${name}${figure(amount)}元`))
+  ).flatMap(([name, amount]) => (isGiven(amount) && decimal(amount).eq(0) ? [] : `${name}${amountOrBlank(amount)}元`))
   if (!fees.length) return '物业管理费和垃圾处理费不另计。'
   return `${fees.join('，')}，${fees.length > 1 ? '合' : '以下'}称物业费，${paid}。`
 }
@@ -233,7 +237,7 @@ function increase(terms: Terms) {
 }
 
 const deposit = ({ deposit: amount }: Terms) =>
-  given(amount) && decimal(amount).eq(0)
+  isGiven(amount) && decimal(amount).eq(0)
     ? ['甲方不收取押金。']
     : [
         `押金为${money(amount)}，不计利息。`,
@@ -247,7 +251,7 @@ function lateness({ delayAmount, configDelayDay }: Terms) {
   return `账单超过计划付款日期（早于甲方确认本合同之日的，为确认之日）${grace ? `${grace}日` : ''}仍未付清的，自${grace ? `第${grace + 1}` : '次'}日起，每笔账单每日另付${showAmount(delayAmount)}元，至付清或合同提前终止之日止。`
 }
 
-const others = ({ id, memo }: Terms) =>
+const otherTerms = ({ id, memo }: Terms) =>
   id && !memo?.trim() ? ['无'] : [memo?.trim() || blank, '其他约定与以上条款不一致的，以其他约定为准。']
 
 const fee = (name: string, amount: Amount, purpose?: string | null) =>

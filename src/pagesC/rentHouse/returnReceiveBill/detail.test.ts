@@ -3,7 +3,7 @@ import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../../tests/app'
 import { billsOf } from '../../../../service/model/contractBills'
-import { correct, move, raise } from '../../../../service/model/payments'
+import { correctPayment, decidePayments, registerPayment } from '../../../../service/model/payments'
 
 test('a refused collection that never came can be withdrawn, unless a colleague has corrected it', async () => {
   const app = await openApp('pages/index/index')
@@ -11,14 +11,14 @@ test('a refused collection that never came can be withdrawn, unless a colleague 
   const does = <T>(run: () => T) => w.store.transaction(run)
   const [corrected, mistaken] = does(() => {
     const bills = billsOf(w, 'lease', app.service.sample('lease.behind2')).slice(-2)
-    const ids = bills.map(({ id }) => raise(w, id, { payDate: w.today, planAmount: 12.34 }).id)
-    return move(w, 'book', ids, { agree: false, memo: '账单选错了' })
+    const ids = bills.map(({ id }) => registerPayment(w, id, { payDate: w.today, planAmount: 12.34 }).id)
+    return decidePayments(w, 'book', ids, { agree: false, memo: '账单选错了' })
   })
   await app.open('/pagesC/rentHouse/returnReceiveBill/returnReceiveBill')
   const listed = () => app.screen().split('12.34').length
 
   await app.open('./detail', { id: corrected!.id })
-  does(() => correct(w, corrected!.id, {}))
+  does(() => correctPayment(w, corrected!.id, {}))
   for (const text of ['撤 回', '确定']) await app.tap(text)
   expect(surfaces.toast?.text).toContain('已被修改')
   expect(app.screen()).not.toContain('撤 回')
