@@ -11,7 +11,7 @@ import {
 } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { setImmediate as others } from 'node:timers/promises'
+import { setImmediate as letOthersRun } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { sampleImage } from '../tests/sample'
 import { copyLatest, copyToday } from './copies'
@@ -58,12 +58,12 @@ test('the latest records are copied while others write, and an unfinished copy r
   writeFileSync(join(copies, 'unfinished-steps'), 'half a copy')
   let over = false
   void copyLatest(root, files).finally(() => (over = true))
-  for (let no = 1; !over; no++, await others()) root.store.transaction(() => root.add('Tower', { no }))
+  for (let no = 1; !over; no++, await letOthersRun()) root.store.transaction(() => root.add('Tower', { no }))
   const latest = join(copies, 'latest.db')
   const whole = readFileSync(latest)
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
   const broken = copyLatest(root, files)
-  while (!existsSync(join(copies, 'unfinished-steps'))) await others()
+  while (!existsSync(join(copies, 'unfinished-steps'))) await letOthersRun()
   close()
   await broken
   expect(log).toHaveBeenCalledOnce()
@@ -107,7 +107,7 @@ test('the latest records are copied one minute after the start', async () => {
   onTestFinished(() => void vi.useRealTimers())
   const { close } = await startServer({ data: files })
   vi.advanceTimersByTime(60_000)
-  while (!existsSync(join(files, 'copies', 'latest.db'))) await others()
+  while (!existsSync(join(files, 'copies', 'latest.db'))) await letOthersRun()
   close()
 })
 

@@ -8,7 +8,7 @@ import type { Records } from './kernel/world'
 const keptDays = 5
 
 /** The last daily copy since the start, with the number of changes until then. */
-const lastCopies = new WeakMap<Store, { file: string; written: number }>()
+const lastCopies = new WeakMap<Store, { file: string; changeCount: number }>()
 
 /**
  * Copies the records once a day, as they are when the day begins. If nothing has changed since the last copy, that gets
@@ -20,13 +20,13 @@ export function copyToday({ store, today }: Records, data: string) {
   if (existsSync(file)) return
   try {
     const last = lastCopies.get(store)
-    const { written } = store
-    if (last?.written === written && existsSync(last.file)) renameSync(last.file, file)
+    const { changeCount } = store
+    if (last?.changeCount === changeCount && existsSync(last.file)) renameSync(last.file, file)
     else {
       checkSpace(data)
       store.copy(`${today}.db`)
     }
-    lastCopies.set(store, { file, written })
+    lastCopies.set(store, { file, changeCount })
     const all = readdirSync(folder).filter((name) => /^\d/.test(name))
     const isLater = (name: string) => name > `${today}.db` // made while the clock ran ahead
     const old = [...all.filter(isLater), ...all.filter((name) => !isLater(name)).sort()]

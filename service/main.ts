@@ -23,7 +23,7 @@ import { unfinishedFolder } from './kernel/files'
 import { serverTimeouts } from './kernel/limits'
 import { sampleImage } from './kernel/sample'
 import { CannotStart, Store } from './kernel/store'
-import { changeSamplePasswords, endTrials, operatorPassword, installationPassword } from './samplePeople'
+import { changeSamplePasswords, endTrials, installationPassword, operatorPassword } from './samplePeople'
 import { trial } from './trial'
 
 interface ServerOptions {

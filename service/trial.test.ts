@@ -9,7 +9,7 @@ import { leaseApi } from '../src/api/leaseApi'
 import { sampleImage } from '../tests/sample'
 import { sampleLogins, samplePassword } from './kernel/sample'
 import { startServer } from './main'
-import { operatorPassword, installationPassword } from './samplePeople'
+import { installationPassword, operatorPassword } from './samplePeople'
 
 const { phone } = sampleLogins.operator
 

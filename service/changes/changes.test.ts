@@ -47,9 +47,9 @@ function changed(change: Change, root: Stored, team: Stored = {}) {
         for (const [id, fields] of Object.entries(docs))
           store.write(name, kind, { revision: `${id}.1`, ...fields, id } as Doc)
   })
-  store.forget()
+  store.clearCaches()
   store.transaction(() => change(records, [records.of('team')]))
-  store.forget()
+  store.clearCaches()
   return (kind: string, id: number) => records.get(kind, id) ?? records.of('team').get(kind, id)
 }
 

@@ -6,11 +6,11 @@ import { Clock } from './clock'
 import { Files } from './files'
 import { httpApp } from './http'
 import { changedNames, checkRevision, Overtaken, overtakenAnswer } from './overtaken'
-import { servedEndpoints, failedAnswer, Reply, reply } from './serve'
+import { failedAnswer, Reply, reply, servedEndpoints } from './serve'
 import { askerOf, endForgottenSessions, expiredAnswer, useSession, worldOf } from './session'
 import { Store } from './store'
 import { shapeFault } from './values'
-import { Records, refuse, Refusal, type World } from './world'
+import { Records, Refusal, refuse, type World } from './world'
 
 interface Options {
   /** the database: a file, an image of one, or by default an empty one in memory */
@@ -86,7 +86,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
     const number = once && `${world?.user.id ?? from} ${once}`
     const known = number && store.answerTo(number)
     if (known) return known
-    root.files.begin(askerOf(world, from), root.today)
+    root.files.beginRequest(askerOf(world, from), root.today)
     try {
       const fault = shapeFault(body)
       if (fault) refuse(fault)
@@ -102,7 +102,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
         if (number && store.changes.length && !everyTime && !isKey) store.keepAnswer(number, root.today, answered)
         return answered
       }
-      return store.within(askerOf(world, from), root.today, () => store.transaction(work))
+      return store.runWithinLimits(askerOf(world, from), root.today, () => store.transaction(work))
     } catch (error) {
       for (const path of root.files.written.keys()) root.files.remove(path)
       if (error instanceof Overtaken) return overtakenAnswer(error, world)

@@ -13,7 +13,7 @@ export function cpuTime() {
 }
 
 let unchargedTime = 0
-/** The CPU time in milliseconds, without that of `forgive`. */
+/** The CPU time in milliseconds, without that of `runUncharged`. */
 export const chargedTime = () => cpuTime() - unchargedTime
 /** Runs work that isn't charged to the current request, since it had to be done for whoever came first. */
 export function runUncharged(work: () => void) {
@@ -33,19 +33,19 @@ export class Budget {
   /** characters written so far */
   written = 0
   private begun = chargedTime()
-  private next = performance.now() + budgetLimits.time
+  private nextCheck = performance.now() + budgetLimits.time
 
   /** `left`: how many characters the user may still write today */
   constructor(private left = Infinity) {}
 
   /** Refuses the request once its time is up. Called whenever it reads or writes records. */
-  look() {
-    if (performance.now() < this.next) return
+  checkTime() {
+    if (performance.now() < this.nextCheck) return
     const left = budgetLimits.time - (chargedTime() - this.begun)
     if (left <= 0) refuse('处理时间过长，请减少内容后重试')
-    this.next = performance.now() + left
+    this.nextCheck = performance.now() + left
   }
-  write(size: number) {
+  countWritten(size: number) {
     this.written += size
     if (size > budgetLimits.record || this.written > budgetLimits.request) refuse('内容过多，请分批提交')
     if (this.written > this.left) refuse('今日提交的内容已达上限，请明天再试')

@@ -38,7 +38,7 @@ export async function runMigrations(root: Records) {
         root,
         store.teams().map((team) => root.of(team)),
       )
-      store.forget()
+      store.clearCaches()
     }
     store.version = newest
   })

@@ -6,8 +6,8 @@ import {
   readFileSync,
   renameSync,
   rmSync,
-  statSync,
   statfsSync,
+  statSync,
   writeFileSync,
 } from 'node:fs'
 import { open } from 'node:fs/promises'
@@ -97,7 +97,7 @@ export class Files {
   /** the current user, the day, and the bytes that each user has written on it */
   private who = ''
   private day = ''
-  private taken = new Map<string, number>()
+  private writtenToday = new Map<string, number>()
 
   constructor(
     private folder: string,
@@ -107,14 +107,14 @@ export class Files {
   ) {}
 
   /** Begins a request of this user. */
-  begin(who: string, day: string) {
+  beginRequest(who: string, day: string) {
     this.written.clear()
-    if (day !== this.day) this.taken.clear()
+    if (day !== this.day) this.writtenToday.clear()
     Object.assign(this, { who, day })
   }
 
   /** free bytes on the disk for files */
-  space() {
+  freeSpace() {
     return spaceIn(this.folder)
   }
 
@@ -135,7 +135,7 @@ export class Files {
   }
 
   /** Waits until a file is on the disk. Others are answered meanwhile, since a slow disk takes a second for a video. */
-  async keep(path: string) {
+  async flushSaved(path: string) {
     try {
       await flush(join(this.folder, path))
     } catch (error) {
@@ -159,8 +159,8 @@ export class Files {
     const folder = join(this.folder, dirname(Object.keys(files)[0]!))
     for (const one of [folder, join(this.folder, unfinishedFolder)]) mkdirSync(one, { recursive: true })
     const size = Object.values(files).reduce((sum, { length }) => sum + length, 0)
-    const taken = (this.taken.get(this.who) ?? 0) + size
-    const space = this.space() * dailyShare
+    const taken = (this.writtenToday.get(this.who) ?? 0) + size
+    const space = this.freeSpace() * dailyShare
     if (size > space) refuse('服务器存储空间不足，请联系管理员')
     if (size > this.room || taken > space) refuse('今日上传的内容已达上限')
     this.room -= size
@@ -172,7 +172,7 @@ export class Files {
         renameSync(made, join(this.folder, path))
         this.written.set(path, bytes.length)
       }
-      this.taken.set(this.who, taken)
+      this.writtenToday.set(this.who, taken)
     } catch (error) {
       Object.keys(files).forEach((path) => this.remove(path))
       throw error

@@ -6,10 +6,10 @@ import type { Answer } from '../../src/api/endpoints'
 import { loginApi } from '../../src/api/loginApi'
 import { deliverCodes } from './codes'
 import { readForm, receiveUpload } from './form'
-import { limitRequests, mostText, isUnwieldy } from './limits'
+import { isUnwieldy, limitRequests, mostText } from './limits'
 import { prepareLogin } from './passwords'
 import { sender } from './sender'
-import { endpointAddress, servedEndpoints, failedAnswer, Page } from './serve'
+import { endpointAddress, failedAnswer, Page, servedEndpoints } from './serve'
 import { askerOf, expiredAnswer, worldOf } from './session'
 import { turns } from './turns'
 import { trimIdentifiers, wrongShape } from './values'
@@ -52,9 +52,9 @@ export function httpApp(
       const { file, fields } = readForm(c.req.header('content-type'), await receiveUpload(c)) ?? {}
       if (!file) return c.json(failedAnswer('没有收到文件'))
       const only = ({ uploadPic: 'picture', uploadTemplate: 'document' } as const)[c.req.param('kind') ?? '']
-      root.files.begin(askerOf(w, sender(c)), root.today) // other requests may have run since
+      root.files.beginRequest(askerOf(w, sender(c)), root.today) // other requests may have run since
       const path = root.files.save(file.bytes, file.name, only, false)
-      await root.files.keep(path)
+      await root.files.flushSaved(path)
       const endpoint = `POST ${c.req.path.slice('/testapi'.length)}`
       if (!servedEndpoints.has(endpoint)) return c.json({ code: 200, msg: path })
       const answered = answer(endpoint, { ...fields, path }, token, sender(c)) as { code: number }

@@ -20,7 +20,7 @@ import { prepareLogin } from './passwords'
 import type { Doc } from './store'
 import { turns } from './turns'
 import { wrongShape } from './values'
-import { refuse, cachedForTeam, type Records } from './world'
+import { cachedForTeam, refuse, type Records } from './world'
 
 const today = '2026-03-16'
 const files = mkdtempSync(join(tmpdir(), 'kernel-'))
@@ -332,7 +332,7 @@ test('strangers get a web page without scripts, as it is now', async () => {
 })
 
 test('a user’s uploads of one day are limited to a quarter of the free disk space', async () => {
-  vi.spyOn(service.root.files, 'space').mockReturnValue(400)
+  vi.spyOn(service.root.files, 'freeSpace').mockReturnValue(400)
   const member = await login(sampleLogins.member)
   const video = (token?: string) => upload('a.mp4', 'x'.repeat(60), token)
   const [first] = await Promise.all([video(), call(towers.list, {}, member)])
@@ -576,7 +576,7 @@ test('the daily work does not delay the next requests of the user who started it
 test('work that cannot be split does not delay the user’s next requests', async () => {
   const inTurn = turns()
   const order: string[] = []
-  await inTurn('甲', 'move', () => service.root.store.unbound(() => work(400)))
+  await inTurn('甲', 'move', () => service.root.store.runWithoutLimits(() => work(400)))
   await Promise.all(['move', 'list'].map((question) => inTurn('甲', question, () => order.push(question))))
   expect(order).toEqual(['move', 'list'])
 })

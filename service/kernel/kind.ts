@@ -220,9 +220,9 @@ export const list = (name: string) => (query: Record<string, any>, w: World) =>
 export const detail = (name: string) => (body: Record<string, any>, w: World) => show(name, w.need(name, idOf(body)), w)
 export const add = (name: string) => (body: Record<string, any>, w: World) => saveRecord(name, body, w)
 export const edit = (name: string) => (body: Record<string, any>, w: World) =>
-  saveRecord(name, body, w, w.own(name, idOf(body)))
+  saveRecord(name, body, w, w.editable(name, idOf(body)))
 export const remove = (name: string) => (body: Record<string, any>, w: World) => {
-  const doc = w.own(name, idOf(body))
+  const doc = w.editable(name, idOf(body))
   checkNoReferences(name, doc, w)
   w.remove(name, doc.id)
 }

@@ -101,8 +101,8 @@ export class Store {
   /** changes by the current or the last request */
   changes: RecordChange[] = []
   /** number of changes to each team's records */
-  private turns = new Map<string, number>()
-  private last: bigint
+  private changeCounts = new Map<string, number>()
+  private lastId: bigint
 
   constructor(private path: string | Buffer) {
     this.file = openDatabase(path)
@@ -112,15 +112,15 @@ export class Store {
     // in a copy, see `markCopy`; another number each time, since somebody may go back to a copy twice
     const left = stored && stored % million === 0 ? randomInt(50 * million) : 0
     const given = firstId + BigInt(stored + left)
-    this.last = last && BigInt(last) > given ? BigInt(last) : given
+    this.lastId = last && BigInt(last) > given ? BigInt(last) : given
   }
 
   nextId() {
-    return String(++this.last)
+    return String(++this.lastId)
   }
   /** The number of ids that were given out, or left out by a copy. */
-  get given() {
-    return Number(this.last - firstId)
+  get idCount() {
+    return Number(this.lastId - firstId)
   }
 
   kinds(team: string) {
@@ -131,7 +131,7 @@ export class Store {
   }
 
   group(team: string, kind: string): Group {
-    this.budget?.look()
+    this.budget?.checkTime()
     const known = this.groups.get(team)?.get(kind)
     if (known) return known
     if (!this.groups.has(team)) this.groups.set(team, new Map())
@@ -152,22 +152,22 @@ export class Store {
   }
 
   /** Changes with every change to a record that the team can see. */
-  state(team: string) {
-    return `${this.turns.get('') ?? 0} ${this.turns.get(team) ?? 0}`
+  teamRevision(team: string) {
+    return `${this.changeCounts.get('') ?? 0} ${this.changeCounts.get(team) ?? 0}`
   }
-  private turn(team: string) {
-    this.turns.set(team, (this.turns.get(team) ?? 0) + 1)
+  private countChange(team: string) {
+    this.changeCounts.set(team, (this.changeCounts.get(team) ?? 0) + 1)
   }
 
   write(team: string, kind: string, doc: Doc) {
     const group = this.group(team, kind)
     const before = group.get(doc.id)
     const json = JSON.stringify(doc)
-    this.budget?.write(json.length)
+    this.budget?.countWritten(json.length)
     this.file.write.run(doc.id, team, kind, json)
     group.put(doc)
     if (!before) this.places.delete(doc.id)
-    this.turn(team)
+    this.countChange(team)
     this.changes.push({ team, kind, id: doc.id, before, after: doc })
   }
 
@@ -176,20 +176,20 @@ export class Store {
     const before = group.get(id)
     this.file.remove.run(id)
     group.remove(id)
-    this.turn(team)
+    this.countChange(team)
     if (before) this.changes.push({ team, kind, id, before })
   }
 
-  private takeBack({ team, kind, id, before }: RecordChange) {
+  private undoChange({ team, kind, id, before }: RecordChange) {
     const group = this.groups.get(team)?.get(kind) // not `this.group`, which may refuse since the time is up
-    this.turn(team)
+    this.countChange(team)
     if (before) return group?.put(before)
     group?.remove(id)
     this.places.delete(id)
   }
 
   /** Runs a request within its limits. */
-  within<T>(who: string, day: string, run: () => T): T {
+  runWithinLimits<T>(who: string, day: string, run: () => T): T {
     return this.allowances.spend(who, day, (budget) => {
       this.budget = budget
       try {
@@ -201,7 +201,7 @@ export class Store {
   }
 
   /** Runs work that can't be split, without limits, and without charging it to the user. */
-  unbound(work: () => void) {
+  runWithoutLimits(work: () => void) {
     this.budget = undefined
     runUncharged(work)
   }
@@ -215,11 +215,11 @@ export class Store {
       return db.transaction(() => {
         const result = run()
         // remembers the last id, so that it isn't reused after its document was removed
-        if (this.changes.length) db.pragma(`user_version = ${this.last - firstId}`)
+        if (this.changes.length) db.pragma(`user_version = ${this.lastId - firstId}`)
         return result
       })()
     } catch (error) {
-      for (const change of this.changes.splice(earlier).toReversed()) this.takeBack(change)
+      for (const change of this.changes.splice(earlier).toReversed()) this.undoChange(change)
       throw error
     }
   }
@@ -244,17 +244,17 @@ export class Store {
         const made = make(doc)
         if (made !== doc) write.run(JSON.stringify(made), rowid)
       }
-    this.forget()
+    this.clearCaches()
   }
   /** Clears all caches. */
-  forget() {
+  clearCaches() {
     this.groups.clear()
     this.places.clear()
-    this.turn('')
+    this.countChange('')
   }
 
   /** The number of changes to the database since the start. */
-  get written() {
+  get changeCount() {
     return this.file.db.prepare('SELECT total_changes()').pluck().get() as number
   }
   /** Copies the database to a file beside it, completely or not at all. */
@@ -290,7 +290,7 @@ export class Store {
    */
   private markCopy(copy: string) {
     const given = Buffer.alloc(4)
-    given.writeInt32BE((Math.floor(this.given / million) + 2) * million)
+    given.writeInt32BE((Math.floor(this.idCount / million) + 2) * million)
     // `user_version` in the file's header; opened as a database, the copy could leave further files beside it
     const file = openSync(copy, 'rs+')
     try {

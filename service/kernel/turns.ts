@@ -1,4 +1,4 @@
-import { setImmediate as others, setTimeout as pause } from 'node:timers/promises'
+import { setImmediate as letOthersRun, setTimeout as pause } from 'node:timers/promises'
 import { chargedTime } from './budget'
 
 /** milliseconds; with years of records, few requests take longer */
@@ -32,7 +32,7 @@ export function turns() {
     let end = () => {}
     const over = new Promise<void>((done) => (end = done))
     last.set(key, over)
-    if (before) await before.then(() => others())
+    if (before) await before.then(() => letOthersRun())
     try {
       return await run()
     } finally {

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { faultIn, convertTextFields, shapeFault } from './values'
+import { convertTextFields, faultIn, shapeFault } from './values'
 
 test.each([
   { payDate: '2025-02-31' },

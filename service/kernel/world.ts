@@ -3,7 +3,7 @@ import type { Clock } from './clock'
 import type { Files } from './files'
 import type { Group, Key } from './group'
 import type { Doc, DocOf, Store } from './store'
-import { faultIn, convertTextFields } from './values'
+import { convertTextFields, faultIn } from './values'
 
 /** Thrown to refuse a request, with a reason in Chinese for the user. All its changes are undone. */
 export class Refusal extends Error {}
@@ -44,7 +44,7 @@ export class Records {
     value: unknown,
     make: (docs: readonly DocOf<Kind>[]) => T,
   ): T {
-    if (this.delivered(kind)) return make(this.by(kind, key, value))
+    if (this.builtInGroup(kind)) return make(this.by(kind, key, value))
     return this.store.group(this.team, kind).fold(key as Key, value, make as (docs: readonly Doc[]) => T)
   }
   /** All values of a key. */
@@ -52,7 +52,7 @@ export class Records {
     return [...new Set<string>(this.read(kind, (group) => group.values(key as Key)))]
   }
   get<Kind extends string>(kind: Kind, id: unknown): DocOf<Kind> | undefined {
-    const doc = this.store.group(this.team, kind).get(String(id)) ?? this.delivered(kind)?.get(String(id))
+    const doc = this.store.group(this.team, kind).get(String(id)) ?? this.builtInGroup(kind)?.get(String(id))
     return doc as DocOf<Kind> | undefined
   }
   /** The record; refuses the request if it doesn't exist. */
@@ -60,8 +60,8 @@ export class Records {
     return this.get(kind, id) ?? refuse(missing)
   }
   /** Like `need`, but also refuses built-in records, which can't be changed. */
-  own<Kind extends string>(kind: Kind, id: unknown): DocOf<Kind> {
-    return this.delivered(kind)?.get(String(id)) ? refuse('系统自带，不可更改') : this.need(kind, id)
+  editable<Kind extends string>(kind: Kind, id: unknown): DocOf<Kind> {
+    return this.builtInGroup(kind)?.get(String(id)) ? refuse('系统自带，不可更改') : this.need(kind, id)
   }
   /** Finds a record of any kind that the team can see. */
   find(id: unknown): { kind: string; doc: Doc } | undefined {
@@ -77,26 +77,26 @@ export class Records {
   }
   /** Updates the given fields of a record. Without a difference, its revision stays. */
   put<Kind extends string>(kind: Kind, id: unknown, fields: Partial<DocOf<Kind>>): DocOf<Kind> {
-    const before = this.own(kind, id)
+    const before = this.editable(kind, id)
     checkValues(fields, before)
     const { createTime, revision } = before
     const doc = convertTextFields({ ...before, ...fields, id: before.id, createTime, revision })
     if (isDeepStrictEqual(doc, before)) return before
     // at least the number of ids, so that no revision is used again after going back to a copy
-    const next = Math.max(Number(revision!.split('.')[1]) + 1, this.store.given)
+    const next = Math.max(Number(revision!.split('.')[1]) + 1, this.store.idCount)
     const changed = { ...doc, revision: `${before.id}.${next}` }
     this.store.write(this.team, kind, changed)
     return changed
   }
   remove(kind: string, id: unknown) {
-    if (this.get(kind, id)) this.store.remove(this.team, kind, this.own(kind, id).id)
+    if (this.get(kind, id)) this.store.remove(this.team, kind, this.editable(kind, id).id)
   }
 
-  private delivered(kind: string): Group | undefined {
+  private builtInGroup(kind: string): Group | undefined {
     return this.team && builtInKinds.has(kind) ? this.store.group('', kind) : undefined
   }
   private read(kind: string, some: (group: Group) => any[]): any[] {
-    const [delivered, own] = [this.delivered(kind), this.store.group(this.team, kind)]
+    const [delivered, own] = [this.builtInGroup(kind), this.store.group(this.team, kind)]
     return delivered ? [...some(delivered), ...some(own)] : some(own)
   }
 
@@ -153,7 +153,7 @@ export function cachedForTeam<Asked extends (string | number | boolean)[], T>(fi
     const all = found.get(w.store) ?? new Map<string, { state: string; value: T }>()
     found.set(w.store, all)
     const key = [w.team, ...asked].join()
-    const state = `${w.today} ${w.store.state(w.team)}`
+    const state = `${w.today} ${w.store.teamRevision(w.team)}`
     const known = all.get(key)
     if (known?.state === state) return known.value
     const value = find(w, ...asked)

@@ -8,16 +8,16 @@ import {
   amounts,
   billOf,
   billRules,
-  isBill,
-  hidesPerson,
   hasSecretRemark,
+  hidesPerson,
+  isBill,
   paymentsUnder,
   vouchersOf,
   type BillTraits,
 } from './bills'
 import { awaitsCorrection } from './decisions'
 import { notify } from './messages'
-import { adminsOf, membersOrSuccessors, isAdmin, worksIn } from './people'
+import { adminsOf, isAdmin, membersOrSuccessors, worksIn } from './people'
 import { roomNames } from './rooms'
 import type { Payment } from './stored'
 import { subjectOf } from './subjects'

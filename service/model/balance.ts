@@ -1,6 +1,6 @@
 import { hasMoved } from '../../src/records/transfer'
 import { decimal, minus, round, sum } from '../../src/utils/money'
-import { isGiven, inUse } from '../kernel/kind'
+import { inUse, isGiven } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type Records } from '../kernel/world'
 import type { Account, Comparison, Payment } from './stored'

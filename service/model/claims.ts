@@ -4,17 +4,17 @@ import type { Claim } from '../../src/records/ending'
 import { taskTypes } from '../../src/records/work'
 import { minus } from '../../src/utils/money'
 import type { World } from '../kernel/world'
-import { canBeCorrected, approvalStates } from './approvals'
+import { approvalStates, canBeCorrected } from './approvals'
 import { declareBills, withCurrentName, type Bill } from './bills'
-import { owedOnPlan, subtractWaiver, settlementOf, sides, subjectOfBill } from './contractBills'
-import { chargeSources, lateCharge, lateFrom, addLateCharges } from './lateness'
+import { owedOnPlan, settlementOf, sides, subjectOfBill, subtractWaiver } from './contractBills'
+import { addLateCharges, chargeSources, lateCharge, lateFrom } from './lateness'
 import { noAccount } from './payee'
 import {
-  settlementArrears,
   coveredParts,
-  reconsiderSettlement,
   depositRefund,
+  reconsiderSettlement,
   settledPart,
+  settlementArrears,
   settlementFault,
 } from './refunds'
 import type { Contract, ContractBill } from './stored'

@@ -1,4 +1,4 @@
-import { billTypes, billNames, type Side } from '../../src/records/billPlan'
+import { billNames, billTypes, type Side } from '../../src/records/billPlan'
 import { untilEnd, type Claim } from '../../src/records/ending'
 import { deposits } from '../../src/records/contract'
 import { decimal, minus, round, sum } from '../../src/utils/money'

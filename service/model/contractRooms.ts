@@ -6,12 +6,12 @@ import { inUse, show } from '../kernel/kind'
 import type { World } from '../kernel/world'
 import { lastDay, sides } from './contractBills'
 import {
-  unendedContracts,
   contractsWithRoom,
-  setRoomOwner,
-  setRoomStatus,
   lettingStatus,
   restoreRoomStatus,
+  setRoomOwner,
+  setRoomStatus,
+  unendedContracts,
 } from './rooms'
 import type { Contract } from './stored'
 

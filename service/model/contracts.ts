@@ -5,38 +5,38 @@ import { roomState } from '../../src/records/room'
 import { addDays, addTermMonths, isDay } from '../../src/records/term'
 import { firstOf, getDiffDays } from '../../src/utils/common'
 import { amount, decimal, minus, round, showAmount, sum } from '../../src/utils/money'
-import { isGiven, inUse, isFound, kind, pick, searchText, show } from '../kernel/kind'
+import { inUse, isFound, isGiven, kind, pick, searchText, show } from '../kernel/kind'
 import { checkRevision } from '../kernel/overtaken'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { noteDecision } from './approvals'
-import { amounts, reopenedAmount, billOf } from './bills'
+import { amounts, billOf, reopenedAmount } from './bills'
 import { hasSameTenantNow } from './causes'
 import {
-  owedBeforeWaiver,
   billsOf,
   clearReopenedAmounts,
-  lastDay,
   formerContractFields,
+  lastDay,
+  owedBeforeWaiver,
   settlementOf,
   sides,
 } from './contractBills'
-import { setRoomOwners, releaseRooms, reservedFault, restoreRoomOwners, roomFault } from './contractRooms'
-import { contractFormFields, confidentialFields } from './contractTerms'
+import { releaseRooms, reservedFault, restoreRoomOwners, roomFault, setRoomOwners } from './contractRooms'
+import { confidentialFields, contractFormFields } from './contractTerms'
 import { boardDues } from './dues'
 import { asCreated, changeFromToday } from './history'
 import { deleteMessages } from './messages'
 import { checkOpenAmounts, creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
 import { returnsDeletedPayment } from './refunds'
-import { hasRoom, roomNames, setRoomStatus, shortName, lettingStatus } from './rooms'
+import { hasRoom, lettingStatus, roomNames, setRoomStatus, shortName } from './rooms'
 import type { Contract, ContractBill } from './stored'
 import { nextSettlementKey, passDecisions } from './takenBack'
 import './claims'
 
 const { draft, locked, ended } = contractStates
 
-const { open: waiting, signed: usedUp } = reservationState
+const { open: openReservation, signed: signedReservation } = reservationState
 
 for (const { kind: name, person } of Object.values(sides))
   kind(name, {
@@ -205,8 +205,8 @@ function checkPlan(bills: readonly Record<string, any>[], rooms: readonly Contra
 
 function useReservation(w: World, reservation: unknown) {
   if (!isGiven(reservation)) return
-  if (w.need('PredetermineHome', reservation, '预定不存在或已删除').status !== waiting) refuse('该预定已失效')
-  w.put('PredetermineHome', reservation, { status: usedUp })
+  if (w.need('PredetermineHome', reservation, '预定不存在或已删除').status !== openReservation) refuse('该预定已失效')
+  w.put('PredetermineHome', reservation, { status: signedReservation })
 }
 
 /** The stored fields of a form, without its rooms and bills. */
@@ -472,7 +472,7 @@ function reopenReservation(w: World, { id, fkPredId, housingFormList }: Contract
     const isTaken = status === roomState.reserved || (isLeftOut(room) && status === roomState.let)
     return !isTaken && inUse(w.need('RentHousing', room))
   }
-  w.put('PredetermineHome', reservation.id, { status: waiting, housingIds: rooms.filter(isFree) })
+  w.put('PredetermineHome', reservation.id, { status: openReservation, housingIds: rooms.filter(isFree) })
   for (const room of rooms.filter(isLeftOut)) setRoomStatus(w, room, lettingStatus(w, room), '删除出租合约')
 }
 
@@ -501,7 +501,7 @@ export const noEarlyEnd = {
 export const handOverContract = (w: World, kind: string, id: unknown, fields: Record<string, unknown>) =>
   w.need(kind, id).status === draft ? w.put(kind, id, fields) : changeFromToday(w, kind, id, fields)
 
-const { compare } = new Intl.Collator('zh')
+const { compare: compareNames } = new Intl.Collator('zh')
 
 /** The contracts that match a query, grouped by counterpart. */
 export function contracts(w: World, side: Side, query: Record<string, any>): Contract[] {
@@ -532,7 +532,7 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
     .filter(({ housingFormList }) => !isGiven(room) || hasRoom(housingFormList, room))
     .map(named)
     .filter((one) => !text || isFound(called(one), text))
-    .sort((a, b) => compare(a.name, b.name) || (a.contract.createTime < b.contract.createTime ? 1 : -1))
+    .sort((a, b) => compareNames(a.name, b.name) || (a.contract.createTime < b.contract.createTime ? 1 : -1))
     .map(({ contract }) => contract)
 }
 

@@ -3,7 +3,7 @@ import { groupBy } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
 import type { World } from '../kernel/world'
 import { amounts, billFilter, billOfPayment, bills, type Bill } from './bills'
-import { roomFilter, amountForRooms } from './flows'
+import { amountForRooms, roomFilter } from './flows'
 import type { Payment } from './stored'
 
 /** A bill, or a part of one, with its amounts. */

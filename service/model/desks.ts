@@ -4,17 +4,17 @@ import { isGiven, page, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import {
-  summaryOf,
+  approvalStates,
   decideDocument,
   hasPassedUser,
   refuseHandled,
-  approvalStates,
+  summaryOf,
   type DocumentSummary,
 } from './approvals'
 import { billFilter, billOf, isBill, subjectAlone, type Bill, type BillTraits } from './bills'
-import { paymentWarning, commonWarning } from './paymentNews'
+import { commonWarning, paymentWarning } from './paymentNews'
 import { bookingDays, decidePayments, type Stage } from './payments'
-import { matchesText, pendingDocuments, pendingPayments, paymentWork, type Rows, type PendingItem } from './pending'
+import { matchesText, paymentWork, pendingDocuments, pendingPayments, type PendingItem, type Rows } from './pending'
 import { roomNames } from './rooms'
 import { seenOf } from './seen'
 import { subjectOf } from './subjects'

@@ -4,15 +4,15 @@ import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
 import {
-  validAccess,
-  hasSameTenant,
-  tenantBehind,
-  isReached,
-  hasSameTenantNow,
   belongsToTenants,
+  hasSameTenant,
+  hasSameTenantNow,
+  isReached,
   keyPhone,
   mobileIn,
   staysIn,
+  tenantBehind,
+  validAccess,
   type Access,
 } from './causes'
 import { writeLog } from './log'

@@ -9,9 +9,9 @@ import { roomState } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
-import { decideDocument, approvalStates, submit } from './approvals'
+import { approvalStates, decideDocument, submit } from './approvals'
 import { billRow } from './billRow'
-import { amounts, paymentFault, billOf } from './bills'
+import { amounts, billOf, paymentFault } from './bills'
 import { billsOf, owedOnPlan, settlementOf, sides } from './contractBills'
 import { adjustBill, creditFor, lockContract, storeContract, unlockContract, waiveBill } from './contracts'
 import { boardDues } from './dues'
@@ -19,8 +19,8 @@ import { dueAgain, endContract, revokeEnd } from './endings'
 import {
   cancelPayment,
   correctPayment,
-  deleteFlow,
   decidePayments,
+  deleteFlow,
   registerPayment,
   withdrawDocument,
 } from './payments'
@@ -28,7 +28,7 @@ import { pendingWork } from './pending'
 import { depositRefund } from './refunds'
 import { addRequests } from './requests'
 import { selectRooms } from './rooms'
-import { linkedContractsWarning, settlementEffects, proposedSettlement, resettle, settle } from './settlements'
+import { linkedContractsWarning, proposedSettlement, resettle, settle, settlementEffects } from './settlements'
 import { deleteSheet, saveLines } from './sheets'
 
 let service: TestService

@@ -9,11 +9,11 @@ import { canBeCorrected } from './approvals'
 import { amounts, billOf } from './bills'
 import { owedUntilEnd } from './claims'
 import { billsOf, clearReopenedAmounts, settlementOf, sides } from './contractBills'
-import { releaseRooms, reservedFault, roomFault, occupiedDays } from './contractRooms'
+import { occupiedDays, releaseRooms, reservedFault, roomFault } from './contractRooms'
 import { deleteBill, noEarlyEnd } from './contracts'
 import { leaseEndWarning, tellDeviceKeepers } from './doors'
 import { deleteMessages } from './messages'
-import { setRoomStatus, lettingStatus } from './rooms'
+import { lettingStatus, setRoomStatus } from './rooms'
 import type { Contract } from './stored'
 
 const { draft, locked, ended } = contractStates

@@ -4,7 +4,7 @@ import { sum } from '../../src/utils/money'
 import { openService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { balance } from './balance'
-import { flows, amountForRooms } from './flows'
+import { amountForRooms, flows } from './flows'
 
 test('the parts of all flows add up to their total, however they are divided', async () => {
   const { w, id, does } = await openService()

@@ -4,7 +4,7 @@ import { isGiven } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { billFilter, billOfPayment, type Bill } from './bills'
-import { period, isWithin, type Days } from './period'
+import { isWithin, period, type Days } from './period'
 import type { Payment, Transfer } from './stored'
 
 /** A flow: a payment that has moved, with its bill. */

@@ -1,9 +1,9 @@
 import { followStyle, type FollowedRoom } from '../../src/records/follow'
 import { every } from '../kernel/group'
-import { isGiven, isFound, searchText } from '../kernel/kind'
+import { isFound, isGiven, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { period, isWithin } from './period'
+import { isWithin, period } from './period'
 import { shortName } from './rooms'
 
 const { viewing, dunning, online, offline, oneBill } = followStyle

@@ -119,7 +119,7 @@ export const addPayee =
 export const editPayee =
   (kind: string, mayChange: (w: World) => boolean) =>
   (body: Record<string, any>, w: World): Doc => {
-    const before = accountInWords(w.own(kind, body.id))
+    const before = accountInWords(w.editable(kind, body.id))
     const payee = edit(kind)(body, w)
     const after = accountInWords(w.need(kind, payee.id)) // from the record, since `payee` lacks what the user may not see
     if (after === before) return payee

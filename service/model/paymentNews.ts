@@ -4,13 +4,13 @@ import { groupBy } from '../../src/utils/groupBy'
 import { minus, showAmount, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { awaitsUser, approvalStates } from './approvals'
+import { approvalStates, awaitsUser } from './approvals'
 import { amounts, billOf, payeeOf, type Bill } from './bills'
 import { hasSameTenantNow } from './causes'
 import { billsOf, formerContractFields, sides } from './contractBills'
-import { accountChanges, accountInWords, storedAccount, seesPayeeAccount } from './payee'
+import { accountChanges, accountInWords, seesPayeeAccount, storedAccount } from './payee'
 import type { Contract, Payment } from './stored'
-import { undoneBookings, undoingEntry } from './takenBack'
+import { undoingEntry, undoneBookings } from './takenBack'
 
 /** The decisions by which a payment was approved or booked, the first one first. */
 function agreements(w: World, billId: string, payment?: Payment): Doc[] {

@@ -1,15 +1,15 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
 import { openService, type TestService } from '../../tests/service'
-import { summaryOf, decideDocument, declareDocuments, processes, submit, timeline } from './approvals'
-import { amounts, declareBills, billOf } from './bills'
+import { decideDocument, declareDocuments, processes, submit, summaryOf, timeline } from './approvals'
+import { amounts, billOf, declareBills } from './bills'
 import { flows } from './flows'
 import { registerGroup, spreadOverBills } from './groups'
 import {
   cancelPayment,
   correctPayment,
-  deleteFlow,
   decidePayments,
+  deleteFlow,
   registerAgreedPayments,
   registerPayment,
   withdrawDocument,

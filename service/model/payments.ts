@@ -3,26 +3,26 @@ import { isGiven } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import {
-  approvalEffect,
-  approvalDocument,
-  newApproval,
-  billsOfDocument,
-  refuseOthers,
-  canBeCorrected,
   actsAsSubmitter,
+  approvalDocument,
+  approvalEffect,
+  approvalStates,
+  billsOfDocument,
+  canBeCorrected,
+  documentName,
+  finishWithdrawal,
+  firstDocumentNames,
   levelsOf,
   mayDecide,
   moneyProcess,
-  documentName,
-  firstDocumentNames,
+  newApproval,
   noteDecision,
   refuseHandled,
-  approvalStates,
-  finishWithdrawal,
+  refuseOthers,
   type Level,
 } from './approvals'
 import { usableAccount } from './balance'
-import { amounts, paymentFault, billOf, updateFreedBills, isBill, paymentsUnder, updateBill, type Bill } from './bills'
+import { amounts, billOf, isBill, paymentFault, paymentsUnder, updateBill, updateFreedBills, type Bill } from './bills'
 import { wasEnteredAgain } from './decisions'
 import { payeeAccount } from './payee'
 import type { Payment } from './stored'

@@ -1,28 +1,28 @@
 import { taskTypes } from '../../src/records/work'
 import { minus, round } from '../../src/utils/money'
-import { changeableFields, isGiven, isFound, kind, page, pick, searchText, show } from '../kernel/kind'
+import { changeableFields, isFound, isGiven, kind, page, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { cachedForRequest, refuse, type World } from '../kernel/world'
 import {
-  awaitsUser,
-  refuseOthers,
-  documentHistory,
-  declareDocuments,
-  namesUser,
-  isOfOthers,
   actsAsSubmitter,
-  processes,
   approvalStates,
+  awaitsUser,
+  declareDocuments,
+  documentHistory,
+  isOfOthers,
+  namesUser,
+  processes,
+  refuseOthers,
   submit,
   type Process,
 } from './approvals'
-import { amounts, declareBills, billOf, updateFreedBills, vouchersOf, type BillRules } from './bills'
+import { amounts, billOf, declareBills, updateFreedBills, vouchersOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
 import { accountOnCard, asBillFields, noAccount, payeeAccount, paymentShown } from './payee'
 import { mayRecall, registerAgreedPayments, withdrawDocument } from './payments'
 import { queue, type Queue, type Rows } from './pending'
-import { isCurrentApprover, membersOrSuccessors, may, seesPayees } from './people'
-import { payeeAccountFields, formFields, type Requests } from './requestTerms'
+import { isCurrentApprover, may, membersOrSuccessors, seesPayees } from './people'
+import { formFields, payeeAccountFields, type Requests } from './requestTerms'
 import { shortName } from './rooms'
 import type { RequestedBill } from './stored'
 import { subjectOf } from './subjects'

@@ -8,7 +8,7 @@ import { addDays } from '../../src/records/term'
 import { openService } from '../../tests/service'
 import { deleteDraft, lockContract, storeContract, unlockContract } from './contracts'
 import { endContract, revokeEnd } from './endings'
-import { selectRooms, lettingStatus } from './rooms'
+import { lettingStatus, selectRooms } from './rooms'
 
 const { vacant, let: rented, reserved, ending } = roomState
 

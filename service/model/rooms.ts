@@ -4,7 +4,7 @@ import { roomKinds, roomState, roomStates, type RoomShare } from '../../src/reco
 import { addDays } from '../../src/records/term'
 import { listIn } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
-import { isGiven, inUse, isFound, searchText } from '../kernel/kind'
+import { inUse, isFound, isGiven, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type Records, type World } from '../kernel/world'
 import { lastDay } from './contractBills'
@@ -315,12 +315,12 @@ const offers: Record<string, Offer> = {
 /** The letting states that a figure counts, by `staticType`. Sublet and ending rooms seek a tenant, too. */
 const figureStates: Record<string, readonly number[]> = { 10: [vacant, sublet, ending], 20: [reserved], 40: [rented] }
 
-const { compare } = new Intl.Collator('zh', { numeric: true })
+const { compare: compareNumberedNames } = new Intl.Collator('zh', { numeric: true })
 const sortRooms = (rooms: readonly Doc[]) =>
   rooms
     .filter(inUse)
     .map((room) => ({ room, name: nameInBuilding(room) }))
-    .sort((a, b) => compare(a.name, b.name))
+    .sort((a, b) => compareNumberedNames(a.name, b.name))
 
 /**
  * The rooms that match a query, by building and name. With a `type` these are all; without one those that a form
@@ -335,7 +335,7 @@ export function selectRooms(w: World, query: Record<string, any>): Doc[] {
   const counted = figureStates[query.staticType]
   const buildings = isGiven(query.fkBuildingId)
     ? [w.get('RentBuilding', query.fkBuildingId)].filter((building) => !!building)
-    : w.all('RentBuilding').sort((a, b) => compare(a.name, b.name))
+    : w.all('RentBuilding').sort((a, b) => compareNumberedNames(a.name, b.name))
   const found = buildings.flatMap(({ id, name }) =>
     w
       .fold('RentHousing', 'fkBuildingId', id, sortRooms)

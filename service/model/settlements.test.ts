@@ -6,11 +6,11 @@ import { roomState } from '../../src/records/room'
 import { minus, showAmount } from '../../src/utils/money'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
-import { decideDocument, approvalStates } from './approvals'
+import { approvalStates, decideDocument } from './approvals'
 import { amounts, billOf, bills } from './bills'
 import { billsOf } from './contractBills'
 import { endContract } from './endings'
-import { deleteFlow, decidePayments, registerPayment, type Stage } from './payments'
+import { decidePayments, deleteFlow, registerPayment, type Stage } from './payments'
 import { settle } from './settlements'
 
 let service: TestService

@@ -2,30 +2,30 @@ import { minus, round, showAmount, sum, type Amount } from '../../src/utils/mone
 import { billTypes, type Side } from '../../src/records/billPlan'
 import { contractStates } from '../../src/records/contract'
 import { addDays } from '../../src/records/term'
-import { isGiven, changeableFields, show } from '../kernel/kind'
+import { changeableFields, isGiven, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { canBeCorrected, declareDocuments, processes, approvalStates, submit } from './approvals'
-import { amounts, reopenedAmount, billOf, type Bill } from './bills'
-import { owedWithReopened, owedUntilEnd } from './claims'
+import { approvalStates, canBeCorrected, declareDocuments, processes, submit } from './approvals'
+import { amounts, billOf, reopenedAmount, type Bill } from './bills'
+import { owedUntilEnd, owedWithReopened } from './claims'
 import {
   billsOf,
   clearReopenedAmounts,
-  lastDay,
   formerContractFields,
+  lastDay,
   settlementOf,
   sides,
   subjectOfBill,
 } from './contractBills'
 import { meaningOf } from './meaning'
 import {
-  openBySubject,
   depositOf,
+  openBySubject,
+  registeredAmount,
+  settlementLines,
   spreadAmount,
   spreadLines,
-  registeredAmount,
   withDepositLine,
-  settlementLines,
   type OpenBill,
 } from './refunds'
 import { isDrafted } from './sheets'

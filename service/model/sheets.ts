@@ -3,13 +3,13 @@ import { firstOf } from '../../src/utils/common'
 import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
 import {
+  approvalStates,
   canBeCorrected,
   declareDocuments,
   documentName,
   noteDecision,
   processes,
   refuseHandled,
-  approvalStates,
 } from './approvals'
 import { amounts, billOf, updateFreedBills } from './bills'
 import { registerPayment } from './payments'

@@ -31,7 +31,7 @@ serveTo(asOperator, workOvertimeApi, {
     if (team.id === w.team) refuse('该公司已在此团队中')
     if (team.fullName !== ddEnterpriseName) refuse('请验证团队名称')
     useCode(w.root, w.user.phone, movePurpose(team.id), code)
-    w.store.unbound(() => {
+    w.store.runWithoutLimits(() => {
       checkMove(w, company)
       separateMoney(w, company.id)
       moveCompany(w.root.of(w.team), company, team)

@@ -7,7 +7,7 @@ import { page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { chosenFunctions, functionsOf } from '../../model/people'
-import { totalArea, roomFigures, selectRooms } from '../../model/rooms'
+import { roomFigures, selectRooms, totalArea } from '../../model/rooms'
 
 serve(newfunctionApi, {
   getRentHousingStatic: (_, w) =>

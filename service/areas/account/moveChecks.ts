@@ -4,7 +4,7 @@ import { inUse } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { billOf } from '../../model/bills'
-import { unendedContracts, shortName, roomsSharing } from '../../model/rooms'
+import { roomsSharing, shortName, unendedContracts } from '../../model/rooms'
 
 /** Whether a company shares something that these records belong to with another one. */
 function sharesWithOthers({ id }: Doc, records: readonly Record<string, any>[]) {

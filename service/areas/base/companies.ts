@@ -7,10 +7,10 @@ import {
   add,
   detail,
   edit,
-  isGiven,
+  hasReferences,
   idOf,
   inUse,
-  hasReferences,
+  isGiven,
   kind,
   list,
   page,
@@ -21,7 +21,7 @@ import {
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { balance, setsOpening, neverCompared } from '../../model/balance'
+import { balance, neverCompared, setsOpening } from '../../model/balance'
 import { accountChanges, addPayee, editPayee } from '../../model/payee'
 import { keepsBase, may, seesMoney, worksIn, worldIn } from '../../model/people'
 import { counterparts } from './people'

@@ -1,4 +1,4 @@
-import { standardItems, staffGroups } from '../../../src/records/wage'
+import { staffGroups, standardItems } from '../../../src/records/wage'
 import { icon } from '../../kernel/icons'
 import type { BuiltInSubject } from './subjects'
 

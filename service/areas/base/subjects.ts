@@ -3,7 +3,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { add, edit, isGiven, hasReferences, kind, page, remove } from '../../kernel/kind'
+import { add, edit, hasReferences, isGiven, kind, page, remove } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { Records, World } from '../../kernel/world'
@@ -94,7 +94,7 @@ function isBooked(w: World, subject: Doc, name: string) {
  * it was called a deposit by mistake.
  */
 function changeSubject(body: Record<string, any>, w: World) {
-  const before = w.own('RentFeeItem', body.id)
+  const before = w.editable('RentFeeItem', body.id)
   const { name = before.name } = body
   const wasDeposit = isDecorationDeposit(before)
   const isDeposit = isDecorationDeposit({ ...before, name, bookedAs: undefined })

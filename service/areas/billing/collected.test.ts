@@ -5,7 +5,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService } from '../../../tests/service'
-import { amounts, paymentFault, billOf, bills } from '../../model/bills'
+import { amounts, billOf, bills, paymentFault } from '../../model/bills'
 import { registerPayment } from '../../model/payments'
 
 test('a collection over several bills is booked on all of them at once', async () => {

@@ -1,12 +1,12 @@
 import type { World } from '../../kernel/world'
 import { approvalStates } from '../../model/approvals'
-import { amounts, billFilter, paymentFault, billOf } from '../../model/bills'
+import { amounts, billFilter, billOf, paymentFault } from '../../model/bills'
 import { chosenIds } from '../../model/desks'
 import { dues, type DueBill } from '../../model/dues'
 import { paymentWarning } from '../../model/paymentNews'
 import { roomNames } from '../../model/rooms'
 import { nameWithRest } from './duesRows'
-import { sheetKind, settlement, tenant, type SheetKind } from './sheetRows'
+import { settlement, sheetKind, tenantType, type SheetKind } from './sheetRows'
 import { saveSheet } from './sheets'
 
 type Body = Record<string, any>
@@ -16,7 +16,7 @@ function gatherableBills(w: World, { billType, objPersonType }: SheetKind): DueB
   if (billType !== settlement)
     return [1, 5].flatMap((time) => dues(w, 2, time)).filter(({ doc }) => doc.type === billType)
   return w
-    .by(objPersonType === tenant ? 'RentAgreementBill' : 'RentContractBill', 'status', approvalStates.agreed)
+    .by(objPersonType === tenantType ? 'RentAgreementBill' : 'RentContractBill', 'status', approvalStates.agreed)
     .map((doc) => billOf(w, doc.id))
     .filter(({ doc, direction }) => doc.type === settlement && direction === 2)
     .map((bill) => ({ ...bill, open: amounts(w, bill).open }))

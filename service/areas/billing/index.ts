@@ -10,7 +10,7 @@ import { creditFor, waiveBill } from '../../model/contracts'
 import { cancelPayment, checkOpenAmounts, registerPayment } from '../../model/payments'
 import { handlesBills, keepsLoans, seesDeals } from '../../model/people'
 
-import { collectableBill, billRegister } from './register'
+import { billRegister, collectableBill } from './register'
 
 import './billAudits'
 import './collected'

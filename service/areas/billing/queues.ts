@@ -1,5 +1,5 @@
 import { rowOf } from '../../model/menu'
-import { pendingDocuments, pendingPayments, queue, payableSettlements } from '../../model/pending'
+import { payableSettlements, pendingDocuments, pendingPayments, queue } from '../../model/pending'
 import { menu } from './menu'
 import { isPeriodic, isSettlement } from './periodic'
 

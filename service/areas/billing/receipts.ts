@@ -13,14 +13,14 @@ import { auditFields, awaitsCorrection, decisionsOn } from '../../model/decision
 import { deskList, paymentDesk } from '../../model/desks'
 import { paymentWarning, refundWarning } from '../../model/paymentNews'
 import { correctPayment, creditOf } from '../../model/payments'
-import { pendingGroups, pendingPayments, paymentWork, type Rows, type PendingItem } from '../../model/pending'
+import { paymentWork, pendingGroups, pendingPayments, type PendingItem, type Rows } from '../../model/pending'
 import { decides, handlesBills, seesDeals } from '../../model/people'
 import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
 import type { Payment } from '../../model/stored'
 import { nameWithPeriod } from './duesRows'
 import { isPeriodic } from './periodic'
-import { registeredPayment, billRegister } from './register'
+import { billRegister, registeredPayment } from './register'
 
 type Query = Record<string, any>
 

@@ -8,11 +8,11 @@ import { reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { billFilter } from '../../model/bills'
 import { billWithContract } from '../../model/billRow'
-import { boardDues, boardFlows, dues, hasBillType, doneDues } from '../../model/dues'
+import { boardDues, boardFlows, doneDues, dues, hasBillType } from '../../model/dues'
 import { registerGroup, spreadOverBills } from '../../model/groups'
 import { checkOpenAmounts } from '../../model/payments'
 import { handlesBills } from '../../model/people'
-import { inState, openTotal, periodRow, duesByPeriod } from './duesRows'
+import { duesByPeriod, inState, openTotal, periodRow } from './duesRows'
 import { collectableBill } from './register'
 
 type Query = Record<string, any>

@@ -2,7 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Sample } from '../../kernel/sample'
-import { lateTenantNames, collectBills, fillBehind } from './sampleBehind'
+import { collectBills, fillBehind, lateTenantNames } from './sampleBehind'
 import { fillSettlements } from './sampleSettlements'
 import { fillSheets, voucher } from './sampleSheets'
 

@@ -5,13 +5,13 @@ import { minus, sum } from '../../../src/utils/money'
 import { isGiven, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { refuseOthers, documentHistory, actsAsSubmitter, approvalStates } from '../../model/approvals'
-import { amounts as amountsOf, billOf, payeeOf } from '../../model/bills'
+import { actsAsSubmitter, approvalStates, documentHistory, refuseOthers } from '../../model/approvals'
+import { amounts, billOf, payeeOf } from '../../model/bills'
 import { withdrawDocument } from '../../model/payments'
 import { handlesBills, seesDeals } from '../../model/people'
 import { sheetLines } from '../../model/sheets'
 import type { Payment, Sheet } from '../../model/stored'
-import { originalAmount, lineRow } from './sheetRows'
+import { lineRow, originalAmount } from './sheetRows'
 
 type Query = Record<string, any>
 
@@ -25,7 +25,7 @@ const shownLines = (w: World, { id, status }: Sheet) =>
     : sheetLines(w, id)
 
 function offeredLine(w: World, line: Payment): Payment {
-  const { open } = amountsOf(w, billOf(w, line.billId))
+  const { open } = amounts(w, billOf(w, line.billId))
   // if a bill was divided over two sheets and both were refused, each offers only its own part
   const isRest = w.by('Payment', 'billId', line.billId).some(({ stage, closes }) => stage === 'returned' && !closes)
   const whole =

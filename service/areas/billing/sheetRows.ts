@@ -4,8 +4,8 @@ import { isGiven, show } from '../../kernel/kind'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, payeeNow, payeeOf } from '../../model/bills'
 import { workFilter } from '../../model/desks'
-import { paymentWarning, commonWarning } from '../../model/paymentNews'
-import { bookingDays, bookingDay } from '../../model/payments'
+import { commonWarning, paymentWarning } from '../../model/paymentNews'
+import { bookingDay, bookingDays } from '../../model/payments'
 import type { PendingItem } from '../../model/pending'
 import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
@@ -15,7 +15,7 @@ import { nameWithPeriod } from './duesRows'
 
 type Body = Record<string, any>
 
-export const [owner, tenant] = [5, 6]
+export const [ownerType, tenantType] = [5, 6]
 export const { settlement } = billTypes
 
 /** The kind of bills on a sheet. */
@@ -25,19 +25,19 @@ export interface SheetKind {
 }
 /** by the last two digits of the batch pages' codes */
 const sheetKinds: Record<number, SheetKind> = {
-  0: { billType: 1, objPersonType: owner },
-  1: { billType: 2, objPersonType: owner },
-  10: { billType: 3, objPersonType: owner },
-  2: { billType: settlement, objPersonType: owner },
-  20: { billType: settlement, objPersonType: tenant },
+  0: { billType: 1, objPersonType: ownerType },
+  1: { billType: 2, objPersonType: ownerType },
+  10: { billType: 3, objPersonType: ownerType },
+  2: { billType: settlement, objPersonType: ownerType },
+  20: { billType: settlement, objPersonType: tenantType },
 }
 export const sheetKind = ({ dataType }: Body) => sheetKinds[Number(dataType) % 100] ?? refuse('暂不支持该操作')
 
 export function isOfKind({ dataType }: Body) {
   const { billType, objPersonType } = sheetKind({ dataType })
-  const tenants = objPersonType === tenant
+  const tenants = objPersonType === tenantType
   return (sheet: Sheet) =>
-    sheet.billType === billType && (billType !== settlement || (sheet.objPersonType === tenant) === tenants)
+    sheet.billType === billType && (billType !== settlement || (sheet.objPersonType === tenantType) === tenants)
 }
 
 /** the amount of a line before any approver changed it */

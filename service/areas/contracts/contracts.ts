@@ -10,20 +10,30 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { canBeCorrected } from '../../model/approvals'
 import { billRow } from '../../model/billRow'
-import * as model from '../../model/contracts'
-import { lastDay, sides, settlementOf } from '../../model/contractBills'
+import {
+  adjustBill,
+  billProgress,
+  contracts,
+  deleteDraft,
+  describedContract,
+  keeperNames,
+  remainingBills,
+  storeContract,
+  unlockContract,
+} from '../../model/contracts'
+import { lastDay, settlementOf, sides } from '../../model/contractBills'
 import { renewalFault } from '../../model/contractRooms'
 import { dueAgain, endContract, revokeEnd } from '../../model/endings'
 import { leaseEndWarning } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
 import { depositOf } from '../../model/refunds'
-import { unendedContracts, roomNames, shortName, roomsSharing } from '../../model/rooms'
+import { roomNames, roomsSharing, shortName, unendedContracts } from '../../model/rooms'
 import type { Contract } from '../../model/stored'
 import { partyFields, withCurrentParties } from './parties'
 
 /** Lists contracts, grouped by counterpart. The size of a page counts contracts, not groups. */
 const listByCounterpart = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
-  const found = model.contracts(w, side, query)
+  const found = contracts(w, side, query)
   const { kind, person } = sides[side]
   const shown = rowsOnPage(found, query).map(
     (contract) => show(kind, withCurrentParties(w, side, contract), w) as Contract,
@@ -37,9 +47,9 @@ const listByCounterpart = (side: Side, rows: string) => (query: Record<string, a
 
 const contractRow = (w: World, side: Side, contract: Contract): ContractRow => ({
   ...(contract as Contract & ContractRow),
-  ...model.keeperNames(w, contract),
+  ...keeperNames(w, contract),
   houseNames: roomNames(w, contract.housingFormList),
-  ...model.billProgress(w, side, contract),
+  ...billProgress(w, side, contract),
 })
 
 /** Whether an ended contract has no settlement yet, or one that has to be submitted again. */
@@ -85,10 +95,10 @@ function moveWarning(w: World, { id, status, abortDate, replaceAgreementId }: Co
 const contractDetail = (side: Side) => (body: Record<string, any>, w: World) => {
   const { kind, person } = sides[side]
   const contract = w.need(kind, body.reqId)
-  const bills = model.remainingBills(w, side, contract.id).map(({ doc }) => billRow(w, contract, doc))
+  const bills = remainingBills(w, side, contract.id).map(({ doc }) => billRow(w, contract, doc))
   const tel = w.find(contract[`${person}Id`])?.doc.tel
   return {
-    ...model.describedContract(w, { attachFormList: [], ...withCurrentParties(w, side, contract) }),
+    ...describedContract(w, { attachFormList: [], ...withCurrentParties(w, side, contract) }),
     // staff call this number, so it isn't the signed one
     ...(tel && { [`${person}Tel`]: tel }),
     depositPaid: depositOf(w, side, contract.id),
@@ -105,7 +115,7 @@ const contractDetail = (side: Side) => (body: Record<string, any>, w: World) => 
 const saveContract = (side: Side) => (form: Record<string, any>, w: World) => {
   const person = w.find(form[`${sides[side].person}Id`])?.doc
   if (person && !inUse(person)) refuse(`${person.name}已删除，请重新选择`)
-  return { id: model.storeContract(w, side, { ...form, ...partyFields(w, side, form) }).id }
+  return { id: storeContract(w, side, { ...form, ...partyFields(w, side, form) }).id }
 }
 
 /** Ends a contract on a day, or revokes its end. */
@@ -123,10 +133,10 @@ serveTo(seesDeals, leaseApi, {
 serveTo(letsRooms, leaseApi, {
   addRentAgreement: ({ id: _, ...form }, w) => saveContract('lease')(form, w),
   addRentContract: ({ id: _, ...form }, w) => saveContract('owner')(form, w),
-  updateRentAgreementBillAmount: (body, w) => model.adjustBill(w, 'lease', body.fkAgreementBillId, body),
-  updateRentContractBillAmount: (body, w) => model.adjustBill(w, 'owner', body.fkContractBillId, body),
-  deleteRentAgreement: ({ reqId }, w) => model.deleteDraft(w, 'lease', reqId),
-  deleteRentContarct: ({ reqId }, w) => model.deleteDraft(w, 'owner', reqId),
+  updateRentAgreementBillAmount: (body, w) => adjustBill(w, 'lease', body.fkAgreementBillId, body),
+  updateRentContractBillAmount: (body, w) => adjustBill(w, 'owner', body.fkContractBillId, body),
+  deleteRentAgreement: ({ reqId }, w) => deleteDraft(w, 'lease', reqId),
+  deleteRentContarct: ({ reqId }, w) => deleteDraft(w, 'owner', reqId),
   updateRentAgreementStatus: changeEnd('lease'),
   updateRentContractStatus: changeEnd('owner'),
 })
@@ -136,6 +146,6 @@ serveTo(letsRooms, newfunctionApi, {
   editRentContract: saveContract('owner'),
   editTreaty({ reqId, type }, w) {
     if (teamOf(w)?.fkUserId !== w.user.id) refuse('只有团队创建者可以解锁合约')
-    model.unlockContract(w, Number(type) === 1 ? 'lease' : 'owner', reqId)
+    unlockContract(w, Number(type) === 1 ? 'lease' : 'owner', reqId)
   },
 })

@@ -9,11 +9,11 @@ import { sides } from '../../model/contractBills'
 import { endContract } from '../../model/endings'
 import { handlesBills, letsRooms } from '../../model/people'
 import {
-  linkedContractsWarning,
-  withdrawnPaymentsWarning,
   leftOutWarning,
+  linkedContractsWarning,
   proposedSettlement,
   settle,
+  withdrawnPaymentsWarning,
 } from '../../model/settlements'
 import { subjects } from '../../model/subjects'
 

@@ -1,6 +1,6 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { reservationState } from '../../../src/records/reservation'
-import { add, detail, edit, isGiven, idOf, inUse, kind, list, page, select, show } from '../../kernel/kind'
+import { add, detail, edit, idOf, inUse, isGiven, kind, list, page, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'

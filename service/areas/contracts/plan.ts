@@ -11,11 +11,11 @@ import { settlementOf, sides } from '../../model/contractBills'
 import { soldRooms } from '../../model/contractRooms'
 import {
   checkTerm,
-  withConfirmedAmounts,
   lostAmounts,
   ownFormerLease,
   reservationOf,
   takenFault,
+  withConfirmedAmounts,
 } from '../../model/contracts'
 import { letsRooms } from '../../model/people'
 import { depositOf } from '../../model/refunds'

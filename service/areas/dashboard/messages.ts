@@ -1,12 +1,12 @@
 import { appApi } from '../../../src/api/appApi'
 import type { Message, MessageDay } from '../../../src/records/work'
 import { groupBy } from '../../../src/utils/groupBy'
-import { isGiven, isFound, rowsOnPage, searchText } from '../../kernel/kind'
+import { isFound, isGiven, rowsOnPage, searchText } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { documentLink, approvalStates } from '../../model/approvals'
+import { approvalStates, documentLink } from '../../model/approvals'
 import { billRules, isBill } from '../../model/bills'
-import { messagesOf, recordsWithMessage, messageSources } from '../../model/messages'
+import { messagesOf, messageSources, recordsWithMessage } from '../../model/messages'
 
 const messagesFrom = (w: World, source: unknown) =>
   messagesOf(w).filter((message) => !isGiven(source) || String(message.source) === String(source))

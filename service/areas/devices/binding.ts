@@ -7,12 +7,12 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import {
-  findBySerial,
-  devicesIn,
-  endingAccessWarning,
-  freeDevice,
-  earlierAccessWarning,
   bindingFault,
+  devicesIn,
+  earlierAccessWarning,
+  endingAccessWarning,
+  findBySerial,
+  freeDevice,
   remainingAccessWarning,
 } from '../../model/doors'
 import { writeLog } from '../../model/log'

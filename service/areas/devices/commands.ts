@@ -3,20 +3,20 @@ import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { notReached, turned } from '../../../src/records/device'
 import { doorLink } from '../../../src/records/doorLink'
-import { isGiven, isFound } from '../../kernel/kind'
+import { isFound, isGiven } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { Reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { simulatesDevices } from '../../model/causes'
 import {
+  answerCommand,
+  answerWith,
   asDeviceKeeper,
   deviceOf,
-  answerCommand,
+  deviceRows,
   onlineDevice,
   openDoor,
   reachableDevice,
-  deviceRows,
-  answerWith,
   writeDoorRecord,
 } from './platform'
 

@@ -5,17 +5,17 @@ import { isFound } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { validAccess, accessStart, cardsAt, accessCause, type Access } from '../../model/causes'
+import { accessCause, accessStart, cardsAt, validAccess, type Access } from '../../model/causes'
 import { holderName } from '../../model/doors'
 import {
-  asDeviceKeeper,
   answerChange,
-  checkTimes,
-  deviceOf,
-  onlineDevice,
-  deviceRows,
+  asDeviceKeeper,
   cardNumber,
+  checkTimes,
   deleteAccess,
+  deviceOf,
+  deviceRows,
+  onlineDevice,
 } from './platform'
 
 type Body = Record<string, any>

@@ -3,46 +3,46 @@ import dayjs from 'dayjs'
 import { accessApplyApi } from '../../../src/api/accessApplyApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { isSwitchedOff, notReached } from '../../../src/records/device'
-import { isGiven, isFound } from '../../kernel/kind'
+import { isFound, isGiven } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import {
-  validAccess,
+  acceptedKeyCause,
+  accessCause,
   accessStart,
   cardsAt,
-  accessCause,
-  acceptedKeyCause,
-  tenantDaysAt,
   hasBegun,
-  tenantBehind,
   simulatesDevices,
   staysIn,
+  tenantBehind,
+  tenantDaysAt,
+  validAccess,
   type Stay,
 } from '../../model/causes'
-import { findBySerial, holderName, canBeTaken } from '../../model/doors'
+import { canBeTaken, findBySerial, holderName } from '../../model/doors'
 import { awaitsAccess } from '../../model/membership'
 import { deleteMessages } from '../../model/messages'
-import { adminsOf, serviceWorld, colleaguePhone, hasFunction, tellOthers } from '../../model/people'
+import { adminsOf, colleaguePhone, hasFunction, serviceWorld, tellOthers } from '../../model/people'
 import {
+  answerChange,
+  answerWith,
   asDeviceKeeper,
   cardNumber,
-  answerChange,
   checkTimes,
-  deviceOf,
   deleteAccess,
+  deviceOf,
+  deviceRows,
   keepsDevices,
   onlineDevice,
   openDoor,
   reachableDevice,
-  deviceRows,
-  answerWith,
 } from './platform'
 
 type Body = Record<string, any>
 
 /** the `status` of a key: requested or granted */
-const [asked, granted] = [0, 1]
+const [requested, granted] = [0, 1]
 
 const digest = (secret: unknown) => createHash('sha256').update(String(secret)).digest('hex')
 const secret = () => randomBytes(18).toString('hex')
@@ -114,7 +114,7 @@ const sentKeys = (w: World, device: Doc) =>
     .filter(canBeTaken)
     .map((key): Doc => {
       const owner = key.takers.length ? `已领取${key.takers.length}次` : '未领取'
-      const status = key.isAudit ? granted : asked
+      const status = key.isAudit ? granted : requested
       const shown = { name: `分享的钥匙（${owner}）`, owner, status, isSent: true }
       return { ...key, ...shown, digest: undefined, takers: undefined }
     })
@@ -130,8 +130,8 @@ function keyById(w: World, id: unknown) {
 function saveKey(w: World, device: Doc, body: Body) {
   const { kind, doc: key } = keyById(w, body.id)
   if (key.fkDeviceId !== device.id) refuse('记录不存在或已删除')
-  const person = kind === 'DoorKey' && { phone: body.phone, status: body.isAudit ? granted : asked }
-  const before = key.status === asked ? undefined : validAccess(w, device, kind).find(({ id }) => id === key.id)
+  const person = kind === 'DoorKey' && { phone: body.phone, status: body.isAudit ? granted : requested }
+  const before = key.status === requested ? undefined : validAccess(w, device, kind).find(({ id }) => id === key.id)
   const cause = accessCause(w, device, { phone: body.phone, start: body.starttime, until: body.endtime }, before)
   w.put(kind, key.id, { ...keyFields(w, body), ...person, ...cause })
   if (body.isAudit) deleteMessages(w, key.id)
@@ -146,7 +146,7 @@ serveTo(asDeviceKeeper, deviceApi, {
       return { ...key, name, owner: name }
     })
     const found = [...keys, ...sentKeys(w, device)].filter(
-      (key) => key.status === Number(status || asked) && isFound([key.name, key.phone], username),
+      (key) => key.status === Number(status || requested) && isFound([key.name, key.phone], username),
     )
     return deviceRows(device, found, query)
   },
@@ -243,7 +243,7 @@ function takeKey(w: World, there: Records, device: Doc, key: unknown) {
   const sharedWith: string[] = tenant ? [...(shared.sharedWith ?? []), tenant] : shared.sharedWith
   there.put('SharedKey', id, { takers: [...takers, w.user.id], sharedWith })
   if (tenant) for (const taken of there.by('DoorKey', 'takenFrom', id)) there.put('DoorKey', taken.id, { sharedWith })
-  const status = isAudit ? granted : asked
+  const status = isAudit ? granted : requested
   const cause = acceptedKeyCause(there, device, phone, shared)
   const terms = { starttime, endtime, isManager, openNum, notes, isAudit, takenFrom: id, sharedWith, ...cause }
   const taken = there.add('DoorKey', { ...terms, name, owner: name, phone, status, fkDeviceId: device.id })
@@ -251,7 +251,7 @@ function takeKey(w: World, there: Records, device: Doc, key: unknown) {
 }
 
 const hasAsked = (w: World, there: Records, device: Doc) =>
-  keysOfUser(w, there, device).some(({ status }) => status === asked)
+  keysOfUser(w, there, device).some(({ status }) => status === requested)
 /** Tells everybody who can decide on a requested key. The user may be from another team. */
 function tellOfRequest({ root, user }: World, there: Records, device: Doc, { id: fkBillId, owner, phone }: Doc) {
   const name = holderName(there, owner, phone)
@@ -306,7 +306,7 @@ serve(accessApplyApi, {
     const days = proposedTerm(w, there, device)
     const cause = accessCause(there, device, { phone, start: days.starttime, until: days.endtime })
     const terms = { ...days, ...cause, isShare: false, isManager: false, isAudit: false, shareNum: 0, openNum: 0 }
-    const key = { ...terms, name: owner, owner, phone, notes: memo, status: asked, fkDeviceId: device.id }
+    const key = { ...terms, name: owner, owner, phone, notes: memo, status: requested, fkDeviceId: device.id }
     tellOfRequest(w, there, device, there.add('DoorKey', key))
     return answerWith('申请已提交，请等待审核')
   },

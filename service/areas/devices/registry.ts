@@ -1,20 +1,20 @@
 import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { accessTypeNames, accessTypes, deviceTypeNames, deviceTypes, serialOf } from '../../../src/records/device'
-import { isGiven, inUse, isFound, kind, page, searchText, show } from '../../kernel/kind'
+import { inUse, isFound, isGiven, kind, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { tenantDaysAt, simulatesDevices } from '../../model/causes'
+import { simulatesDevices, tenantDaysAt } from '../../model/causes'
 import {
-  findBySerial,
+  credentialCounts,
   credentialKinds,
   endingAccessWarning,
-  credentialCounts,
+  findBySerial,
   remainingAccessWarning,
 } from '../../model/doors'
 import { writeLog } from '../../model/log'
-import { deleteMessages as forgetNews } from '../../model/messages'
+import { deleteMessages } from '../../model/messages'
 import { roomName } from '../../model/rooms'
 import { asDeviceKeeper, deviceOf, keepsDevices, writeDoorRecord } from './platform'
 
@@ -161,7 +161,7 @@ serveTo(asDeviceKeeper, appApi, {
   entranceguardDelete(body, w) {
     const device = deviceOf(w, body)
     if (device.fkHousingId) writeLog(w, 'room', `删除设备：${device.name}`, device.fkHousingId)
-    for (const { id } of w.by('DoorKey', 'fkDeviceId', device.id)) forgetNews(w, id)
+    for (const { id } of w.by('DoorKey', 'fkDeviceId', device.id)) deleteMessages(w, id)
     deleteRecords(w, device, ['DoorRecord', 'DoorKey', ...credentialKinds])
     releaseSerial(w, device)
     w.remove('Device', device.id)

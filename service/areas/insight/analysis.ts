@@ -5,10 +5,10 @@ import { isGiven, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { styleGroups, follows as arranged, withCurrentNames } from '../../model/follows'
+import { follows, styleGroups, withCurrentNames } from '../../model/follows'
 import { fieldHistory } from '../../model/history'
 import { seesDeals } from '../../model/people'
-import { period, weekday, isWithin } from '../../model/period'
+import { isWithin, period, weekday } from '../../model/period'
 import { countsByMonth, countsByYear } from './trends'
 
 type Query = Record<string, any>
@@ -19,8 +19,8 @@ const count = ({ length }: readonly unknown[]) => ({ count: length })
 const mostFirst = (a: readonly unknown[], b: readonly unknown[]) => b.length - a.length
 
 /** Follow-ups up to today. An arranged viewing counts from its day on. */
-const pastFollows: typeof arranged = (w, ...asked) =>
-  arranged(w, ...asked).filter(({ followTime }) => followTime.slice(0, 10) <= w.today)
+const pastFollows: typeof follows = (w, ...asked) =>
+  follows(w, ...asked).filter(({ followTime }) => followTime.slice(0, 10) <= w.today)
 
 /** A client with the first member who looked after them. */
 function withFirstKeeper(w: World, client: Doc): Doc {

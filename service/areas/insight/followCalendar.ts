@@ -8,7 +8,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { hasSameTenantNow } from '../../model/causes'
 import { dues } from '../../model/dues'
-import { styleGroups, follows } from '../../model/follows'
+import { follows, styleGroups } from '../../model/follows'
 import { seesDeals } from '../../model/people'
 import { lastBegunContract } from '../../model/rooms'
 

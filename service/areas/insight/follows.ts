@@ -9,15 +9,15 @@ import {
 } from '../../../src/records/follow'
 import { registrationState } from '../../../src/records/registration'
 import { groupBy } from '../../../src/utils/groupBy'
-import { add, detail, edit, isGiven, kind, rowsOnPage, page, select, show } from '../../kernel/kind'
+import { add, detail, edit, isGiven, kind, page, rowsOnPage, select, show } from '../../kernel/kind'
 import { reply, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { billWithContract } from '../../model/billRow'
-import { styleGroups, follows, isReport, withCurrentNames } from '../../model/follows'
+import { follows, isReport, styleGroups, withCurrentNames } from '../../model/follows'
 import { deleteMessages, notify } from '../../model/messages'
-import { membersOrSuccessors, followsClients, may, mends, seesDeals, tellHolders } from '../../model/people'
+import { followsClients, may, membersOrSuccessors, mends, seesDeals, tellHolders } from '../../model/people'
 import { weekday } from '../../model/period'
 
 const followKind = 'RentFollow'
@@ -96,7 +96,7 @@ const stylesByTab = {
 
 const refuseUnless = (allowed: (w: World) => boolean) => (w: World, follow: Doc) =>
   isReport(follow) || allowed(w) || refuse('您没有操作权限')
-const [maySee, mayKeep] = [refuseUnless(seesDeals), refuseUnless(followsClients)]
+const [checkReader, checkWriter] = [refuseUnless(seesDeals), refuseUnless(followsClients)]
 
 /** The `status` with which the first tab of tenants' reports requests all of them. */
 const allStates = 1
@@ -137,7 +137,7 @@ serveTo(seesDeals, leaseApi, {
 serveTo((w) => seesDeals(w) || mends(w) || may(w, '报修登记'), leaseApi, {
   detailFollow(body, w) {
     const follow = detail(followKind)(body, w)
-    maySee(w, follow)
+    checkReader(w, follow)
     return follow
   },
   listFollow({ status, ...query }, w) {
@@ -147,7 +147,7 @@ serveTo((w) => seesDeals(w) || mends(w) || may(w, '报修登记'), leaseApi, {
 })
 serveTo((w) => followsClients(w) || mends(w) || may(w, '报修登记'), leaseApi, {
   addFollow(form, w) {
-    mayKeep(w, form as Doc)
+    checkWriter(w, form as Doc)
     const { id } = add(followKind)({ ...editedFields(form), ...(isReport(form as Doc) && { status: waiting }) }, w)
     const follow = w.put(followKind, id, { createId: w.member?.id, createName: w.member?.name })
     if (isReport(follow)) tellHolders(w, '报事报修', reportNews('新的报修登记', follow))
@@ -155,7 +155,7 @@ serveTo((w) => followsClients(w) || mends(w) || may(w, '报修登记'), leaseApi
   },
   updateFollow({ status, ...form }, w) {
     const follow = w.need(followKind, form.id)
-    mayKeep(w, follow)
+    checkWriter(w, follow)
     if (!isReport(follow)) return edit(followKind)(editedFields({ ...form, ...(isGiven(status) && { status }) }), w)
     return isGiven(status) && Number(status) !== follow.status
       ? decideReport(w, follow, Number(status))

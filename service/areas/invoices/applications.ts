@@ -5,26 +5,26 @@ import { invoiceState, invoiceTypes, type RentInvoiceApply } from '../../../src/
 import { taskTypes } from '../../../src/records/work'
 import { groupBy } from '../../../src/utils/groupBy'
 import { decimal, minus, round, sum } from '../../../src/utils/money'
-import { isFound, kind, list, rowsOnPage, page, pick, fieldsOf, searchText, select, show } from '../../kernel/kind'
+import { fieldsOf, isFound, kind, list, page, pick, rowsOnPage, searchText, select, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import {
-  refuseOthers,
-  documentHistory,
   decideDocument,
   declareDocuments,
+  documentHistory,
   isOfOthers,
   noteDecision,
   processes,
+  refuseOthers,
   submit,
 } from '../../model/approvals'
 import { byCode, decisionOf, workFilter } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { earlierNames } from '../../model/named'
 import { pendingDocuments, queue } from '../../model/pending'
-import { decides, membersOrSuccessors, isAdmin, isNotified, may, worksIn } from '../../model/people'
-import { period, isWithin } from '../../model/period'
+import { decides, isAdmin, isNotified, may, membersOrSuccessors, worksIn } from '../../model/people'
+import { isWithin, period } from '../../model/period'
 import { seenOf } from '../../model/seen'
 import { menu } from './menu'
 

@@ -9,7 +9,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { groupByQuarter, quarterOf } from '../../model/counted'
 import { worksIn } from '../../model/people'
-import { period, isWithin } from '../../model/period'
+import { isWithin, period } from '../../model/period'
 import { invoiceKind } from './applications'
 
 type Query = Record<string, any>

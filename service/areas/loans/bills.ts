@@ -4,10 +4,10 @@ import { loanStates } from '../../../src/records/loan'
 import {
   comesIn,
   daysOf,
-  loanBillTypes,
   interestBefore,
   interestUntil,
   loanBillNames,
+  loanBillTypes,
   planInstalments,
   type PlannedLoanBill,
 } from '../../../src/records/loanPlan'
@@ -16,7 +16,7 @@ import { isGiven, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { documentHistory, approvalStates, submit } from '../../model/approvals'
+import { approvalStates, documentHistory, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { mayRecall } from '../../model/payments'
 import { keepsLoans } from '../../model/people'
@@ -25,11 +25,11 @@ import {
   adjustableInstalments,
   isCorrectable,
   isPayable,
-  loanKind,
+  isSubmitted,
   loanBillKind,
+  loanKind,
   openInstalments,
   principalFields,
-  isSubmitted,
   rebalancePlan,
   seesLoans,
 } from './loan'

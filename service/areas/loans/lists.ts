@@ -12,7 +12,7 @@ import type { World } from '../../kernel/world'
 import { approvalStates } from '../../model/approvals'
 import { amounts, billFilter, bills, type Bill } from '../../model/bills'
 import { earlierNames } from '../../model/named'
-import { loanKind, loanBillKind, loans, principalFields, seesLoans } from './loan'
+import { loanBillKind, loanKind, loans, principalFields, seesLoans } from './loan'
 
 type Body = Record<string, any>
 

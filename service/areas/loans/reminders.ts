@@ -4,7 +4,7 @@ import type { World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { serviceWorld, tellKeeper } from '../../model/people'
 import { billsToRemind } from '../../model/reminders'
-import { loanKind, loanBillKind, openInstalments } from './loan'
+import { loanBillKind, loanKind, openInstalments } from './loan'
 
 /**
  * Reminds the member who entered a loan of each bill, once, the agreed number of days before it begins, or on its planned

@@ -1,7 +1,7 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { loanStates, methodName, type RentLend } from '../../../src/records/loan'
-import { isRepayment, instalments, loanEndDate, planLoan, type LoanTerms } from '../../../src/records/loanPlan'
+import { instalments, isRepayment, loanEndDate, planLoan, type LoanTerms } from '../../../src/records/loanPlan'
 import { decimal, minus, round, sum, type Amount } from '../../../src/utils/money'
 import { fieldsOf, isGiven, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -15,13 +15,13 @@ import { paidAmounts } from '../../model/loans'
 import { keepsLoans } from '../../model/people'
 import {
   adjustableInstalments,
-  loanBills,
   deleteLoanBill,
-  loanKind,
   loanBillKind,
+  loanBills,
+  loanKind,
+  loanState,
   principalFields,
   seesLoans,
-  loanState,
 } from './loan'
 
 /** The terms that the form edits. A renewal sends the whole old loan, with its state, totals and bills. */

@@ -1,6 +1,6 @@
 import { appApi } from '../../../src/api/appApi'
 import { groupBy } from '../../../src/utils/groupBy'
-import { add, edit, isGiven, inUse, kind, list, select, show, wholeSet } from '../../kernel/kind'
+import { add, edit, inUse, isGiven, kind, list, select, show, wholeSet } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { changeFromToday } from '../../model/history'

@@ -10,7 +10,7 @@ import { userWithPhone } from '../../kernel/passwords'
 import { sampleLogins } from '../../kernel/sample'
 import { signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
-import { endMembership, dissolveTeam, joinTeam, reopenTeam } from '../../model/membership'
+import { dissolveTeam, endMembership, joinTeam, reopenTeam } from '../../model/membership'
 
 const hers = sampleLogins.member.phone // 周敏, who has a password
 const his = '13700137000' // 陈嘉禾, who has none yet

@@ -3,17 +3,17 @@ import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import type { FunctionOptions, Role, RoleFunctions } from '../../../src/records/role'
 import { groupBy } from '../../../src/utils/groupBy'
 import type { MenuRow } from '../../kernel/areas'
-import { add, edit, inUse, kind, rowsOnPage, page, select, wholeSet } from '../../kernel/kind'
+import { add, edit, inUse, kind, page, rowsOnPage, select, wholeSet } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { storeBuiltIn } from '../../model/builtIn'
 import {
+  adminFunctions,
   asAdmin,
-  grantedFunctions,
   chosenFunctions,
   everything,
-  adminFunctions,
+  grantedFunctions,
   worldIn,
   worldOfRecord,
 } from '../../model/people'

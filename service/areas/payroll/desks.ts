@@ -1,34 +1,34 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
-import { isGiven, isFound, page, searchText, show } from '../../kernel/kind'
+import { isFound, isGiven, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import {
-  summaryOf,
+  approvalStates,
   canBeCorrected,
   documentHistory,
   refuseHandled,
-  approvalStates,
+  summaryOf,
   timeline,
   type Level,
 } from '../../model/approvals'
 import { amounts, billOf, bills, vouchersOf } from '../../model/bills'
-import { byCode, decisionOf, deskList, documentDesk, chosenIds, paymentDesk, paymentRow } from '../../model/desks'
+import { byCode, chosenIds, decisionOf, deskList, documentDesk, paymentDesk, paymentRow } from '../../model/desks'
 import { flows } from '../../model/flows'
 import { rowOf, type FunctionId } from '../../model/menu'
 import { payeeAccount } from '../../model/payee'
 import { paymentWarning } from '../../model/paymentNews'
-import { mayRecall, decidePayments, bookingDay } from '../../model/payments'
-import { pendingPayments, queue, type Rows, type PendingItem } from '../../model/pending'
-import { decides, membersOrSuccessors, may } from '../../model/people'
+import { bookingDay, decidePayments, mayRecall } from '../../model/payments'
+import { pendingPayments, queue, type PendingItem, type Rows } from '../../model/pending'
+import { decides, may, membersOrSuccessors } from '../../model/people'
 import { seenOf } from '../../model/seen'
 import { asWageClerk, seesAllWages } from '../../model/wageRights'
 import { payoutsOf } from './dividends'
 import { menu } from './menu'
-import { itemsOf, currentSheet, monthSheets } from './lines'
-import { wageLineKind, wageLines, netWage, paidUp, paymentOf, wageSheetKind, sheetOf, sheetState } from './sheet'
+import { currentSheet, itemsOf, monthSheets } from './lines'
+import { netWage, paidUp, paymentOf, sheetOf, sheetState, wageLineKind, wageLines, wageSheetKind } from './sheet'
 
 type Body = Record<string, any>
 
@@ -62,9 +62,9 @@ const sheetsAt =
       },
     )
 
-const [sheets, payments] = [forClerks(audits.rows, '工资审核'), sheetsAt('audit', '工资审核')]
+const [sheetsToApprove, paymentsToApprove] = [forClerks(audits.rows, '工资审核'), sheetsAt('audit', '工资审核')]
 /** Sheets that wait for approval, and their payments if the process audits these, too. */
-const toAudit: Rows = (w) => [...sheets(w), ...payments(w)]
+const toAudit: Rows = (w) => [...sheetsToApprove(w), ...paymentsToApprove(w)]
 /** The id of a row. A corrected sheet may wait here together with its first payments. */
 const auditId = ({ doc, payments: [payment] }: PendingItem): string => payment?.id ?? doc.id
 const toPay = sheetsAt('book', '工资支付')

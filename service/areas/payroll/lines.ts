@@ -8,13 +8,13 @@ import { amount, round } from '../../../src/utils/money'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { refusedWagesHeader, approvalStates, submit } from '../../model/approvals'
+import { approvalStates, refusedWagesHeader, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { deleteMessages } from '../../model/messages'
 import { passDecisions } from '../../model/takenBack'
 import { asWageClerk } from '../../model/wageRights'
 import { defaultItems } from './items'
-import { wageLineKind, wageLines, paidUp, personOn, wageSheetKind, sheetOf, sheetState, totalsOf } from './sheet'
+import { paidUp, personOn, sheetOf, sheetState, totalsOf, wageLineKind, wageLines, wageSheetKind } from './sheet'
 
 type Body = Record<string, any>
 /** A company's sheets for a month. */

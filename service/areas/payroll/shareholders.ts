@@ -1,6 +1,6 @@
 import { appApi } from '../../../src/api/appApi'
 import { isWhole, type HolderRatio, type Shareholders } from '../../../src/records/dividend'
-import { add, detail, edit, isGiven, inUse, list, page } from '../../kernel/kind'
+import { add, detail, edit, inUse, isGiven, list, page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'

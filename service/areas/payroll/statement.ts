@@ -6,7 +6,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { deleteMessages, notify } from '../../model/messages'
 import { asWageClerk } from '../../model/wageRights'
-import { wageLineKind, personOn, sheetOf, totalsOf } from './sheet'
+import { personOn, sheetOf, totalsOf, wageLineKind } from './sheet'
 
 /** A statement is for the person whose wages it names, and for nobody else. */
 function ownLine(w: World, id: unknown) {

@@ -10,7 +10,7 @@ import { amounts, billOf } from '../../model/bills'
 import { monthsOfYear } from '../../model/period'
 import { subjectOf } from '../../model/subjects'
 import { seesAllWages } from '../../model/wageRights'
-import { wageLineKind, sheetOf, totalsOf } from './sheet'
+import { sheetOf, totalsOf, wageLineKind } from './sheet'
 
 const beforeTax = 20
 

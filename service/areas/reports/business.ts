@@ -14,7 +14,7 @@ import { amountForRooms } from '../../model/flows'
 import { asOf } from '../../model/history'
 import { seesMoney } from '../../model/people'
 import { monthsOfYear } from '../../model/period'
-import { totalArea, emptySince, roomsOn, selectRooms, shortName, wasVacant } from '../../model/rooms'
+import { emptySince, roomsOn, selectRooms, shortName, totalArea, wasVacant } from '../../model/rooms'
 import { percent, yearOf } from './ledger'
 
 type Query = Record<string, any>

@@ -9,7 +9,7 @@ import { vouchersOf } from '../../model/bills'
 import type { Flow } from '../../model/flows'
 import { linkTo } from '../../model/link'
 import { seesMoney } from '../../model/people'
-import { flowTotalFields, flowRow, flowsFor, total, type JoinedFlow } from './ledger'
+import { flowRow, flowsFor, flowTotalFields, total, type JoinedFlow } from './ledger'
 
 /** the time of the latest decision on a payment */
 const auditTime = (w: World, { id }: Flow) => timeline(w, 'paymentId', id).at(-1)?.curAuditTime

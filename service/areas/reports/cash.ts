@@ -9,7 +9,7 @@ import { accountsIn, balance } from '../../model/balance'
 import { seesMoney } from '../../model/people'
 import { isWithin } from '../../model/period'
 import { listReportFlows } from './lists'
-import { subjectTotals, reportDays, flowsFor, total } from './ledger'
+import { flowsFor, reportDays, subjectTotals, total } from './ledger'
 import { storeSpreadsheet } from './spreadsheet'
 
 type Query = Record<string, any>

@@ -5,14 +5,14 @@ import { inUse, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { approvalDocument, noteDecision, approvalStates } from '../../model/approvals'
+import { approvalDocument, approvalStates, noteDecision } from '../../model/approvals'
 import { balance } from '../../model/balance'
 import { billOf, billOfPayment } from '../../model/bills'
 import { flows, type Flow } from '../../model/flows'
 import { logOf, writeLog } from '../../model/log'
 import { deleteFlow } from '../../model/payments'
-import { serviceWorld, may } from '../../model/people'
-import { joinHiddenFlows, flowRow, total } from './ledger'
+import { may, serviceWorld } from '../../model/people'
+import { flowRow, joinHiddenFlows, total } from './ledger'
 
 /** The id of the document or sheet with which a payment was approved; empty if there is none. */
 const approvedDocumentId = (w: World, payment: string) => {

@@ -6,10 +6,10 @@ import type { World } from '../../kernel/world'
 import { approvalStates } from '../../model/approvals'
 import { billFilter, billOf } from '../../model/bills'
 import { sides } from '../../model/contractBills'
-import { flows, latestFirst, roomFilter, amountForRooms, type Flow } from '../../model/flows'
+import { amountForRooms, flows, latestFirst, roomFilter, type Flow } from '../../model/flows'
 import { writtenOffPrincipal } from '../../model/lending'
 import { deductedParts, keptDepositParts, meaningOf, paidParts, type Part } from '../../model/meaning'
-import { period, isWithin, type Days } from '../../model/period'
+import { isWithin, period, type Days } from '../../model/period'
 import type { ContractBill, Payment } from '../../model/stored'
 
 type Query = Record<string, any>

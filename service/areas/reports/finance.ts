@@ -11,14 +11,14 @@ import type { Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
 import { monthsOfYear, period } from '../../model/period'
 import {
-  flowTotals,
-  previousPeriod,
-  subjectTotals,
-  reportDays,
   earningsFor,
   flowRow,
   flowsFor,
+  flowTotals,
   percent,
+  previousPeriod,
+  reportDays,
+  subjectTotals,
   total,
 } from './ledger'
 

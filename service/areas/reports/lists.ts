@@ -4,13 +4,13 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { groupBy } from '../../../src/utils/groupBy'
-import { isGiven, rowsOnPage, page } from '../../kernel/kind'
+import { isGiven, page, rowsOnPage } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { boardFlows } from '../../model/dues'
 import { seesMoney } from '../../model/people'
 import { largestFirst, reportFlows } from './finance'
-import { earningsFor, flowRow, flowsFor, earningsIdPattern } from './ledger'
+import { earningsFor, earningsIdPattern, flowRow, flowsFor } from './ledger'
 
 type Query = Record<string, any>
 

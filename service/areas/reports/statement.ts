@@ -9,8 +9,8 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { documentLink } from '../../model/approvals'
 import { seesMoney } from '../../model/people'
-import { period, isWithin } from '../../model/period'
-import { flowTotals, flowRow, flowsFor } from './ledger'
+import { isWithin, period } from '../../model/period'
+import { flowRow, flowsFor, flowTotals } from './ledger'
 import { storeSpreadsheet } from './spreadsheet'
 
 /** the most flows of a day in a list of days; a list of its own has the others */

@@ -3,7 +3,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { reservationState, type PredetermineHome } from '../../../src/records/reservation'
 import { roomState } from '../../../src/records/room'
 import { decimal, minus, showAmount } from '../../../src/utils/money'
-import { detail, fieldsOf, isGiven, inUse, kind, page, select, show } from '../../kernel/kind'
+import { detail, fieldsOf, inUse, isGiven, kind, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -15,13 +15,13 @@ import { letsRooms, seesDeals, seesPapers } from '../../model/people'
 import { addRequests } from '../../model/requests'
 import {
   becomesFree,
-  hasContract,
   existingRoom,
+  hasContract,
+  lettingStatus,
+  restoreRoomStatus,
   roomNames,
   setRoomStatus,
   shortName,
-  lettingStatus,
-  restoreRoomStatus,
 } from '../../model/rooms'
 import { builtInSubject } from '../../model/subjects'
 

@@ -5,7 +5,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService, type TestService } from '../../../tests/service'
-import { unendedContracts, sharesOf } from '../../model/rooms'
+import { sharesOf, unendedContracts } from '../../model/rooms'
 
 let service: TestService
 beforeEach(async () => (service = await openService()))

@@ -6,20 +6,20 @@ import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import {
-  refuseOthers,
+  approvalStates,
   declareDocuments,
   isOfOthers,
   processes,
-  approvalStates,
+  refuseOthers,
   submit,
   timeline,
 } from '../../model/approvals'
-import { decisionOf, documentDesk, chosenIds } from '../../model/desks'
+import { chosenIds, decisionOf, documentDesk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { mayRecall } from '../../model/payments'
 import { queue } from '../../model/pending'
 import { decides, letsRooms, seesDeals } from '../../model/people'
-import { agreeWithTenant, unendedContracts, residentFault } from '../../model/rooms'
+import { agreeWithTenant, residentFault, unendedContracts } from '../../model/rooms'
 import { menu } from './menu'
 
 type Query = Record<string, any>

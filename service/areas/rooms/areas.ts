@@ -4,7 +4,7 @@ import { monthEnd } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
 import { serve } from '../../kernel/serve'
 import { monthsOfYear } from '../../model/period'
-import { totalArea, roomsOn, selectRooms } from '../../model/rooms'
+import { roomsOn, selectRooms, totalArea } from '../../model/rooms'
 
 serve(mobileApi, {
   /** The area for letting in each month of a year, up to now. */

@@ -3,11 +3,11 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { repairState } from '../../../src/records/repair'
 import { roomKinds, roomState, roomStates } from '../../../src/records/room'
 import { groupBy } from '../../../src/utils/groupBy'
-import { isGiven, rowsOnPage, page, show } from '../../kernel/kind'
+import { isGiven, page, rowsOnPage, show } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { totalArea, unendedContracts, selectRooms } from '../../model/rooms'
+import { selectRooms, totalArea, unendedContracts } from '../../model/rooms'
 import { letUntil } from './parties'
 
 const byFloor = 10

@@ -7,7 +7,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { lastDay } from '../../model/contractBills'
 import { seesPapers } from '../../model/people'
-import { unendedContracts, lastBegunContract } from '../../model/rooms'
+import { lastBegunContract, unendedContracts } from '../../model/rooms'
 import type { Contract } from '../../model/stored'
 
 const contractKind = (room: Doc) => (room.type === roomKinds.owned ? 'RentContract' : 'RentAgreement')

@@ -4,7 +4,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { contractStates } from '../../../src/records/contract'
 import { roomKinds, roomState, type RentHousing, type RoomFloor, type RoomShare } from '../../../src/records/room'
 import { decimal, minus, sum } from '../../../src/utils/money'
-import { isGiven, inUse } from '../../kernel/kind'
+import { inUse, isGiven } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -12,7 +12,7 @@ import { lastDay } from '../../model/contractBills'
 import { changeFromToday } from '../../model/history'
 import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { freeArea, hasContract, unendedContracts, existingRoom, roomName } from '../../model/rooms'
+import { existingRoom, freeArea, hasContract, roomName, unendedContracts } from '../../model/rooms'
 
 /** Fields that no form edits: they are computed, written by other endpoints, or show a choice. */
 type UneditedField =

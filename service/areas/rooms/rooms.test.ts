@@ -7,7 +7,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService, type TestService } from '../../../tests/service'
 import { logOf } from '../../model/log'
 import { endMembership } from '../../model/membership'
-import { roomNames, setRoomStatus, roomsSharing } from '../../model/rooms'
+import { roomNames, roomsSharing, setRoomStatus } from '../../model/rooms'
 
 let service: TestService
 let building: { id: string }

@@ -9,9 +9,9 @@ import { devicesIn, leaseEndWarningIn, remainingAccessWarning } from '../../mode
 import { seesDeals } from '../../model/people'
 import {
   emptySince,
+  existingRoom,
   hasContract,
   isBookedAhead,
-  existingRoom,
   roomName,
   selectRooms,
   shortName,

@@ -9,7 +9,7 @@ import { refuse } from '../../kernel/world'
 import { devicesIn, freeDevice, setVacated } from '../../model/doors'
 import { logOf, writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { agreeWithTenant, residentFault, existingRoom, shortName, roomsSharing } from '../../model/rooms'
+import { agreeWithTenant, existingRoom, residentFault, roomsSharing, shortName } from '../../model/rooms'
 import { pathOfListing } from './listing'
 import { currentContract } from './parties'
 
