@@ -9,9 +9,9 @@ import { inUse, isFound, isGiven, kind, pick, searchText, show } from '../kernel
 import { checkRevision } from '../kernel/overtaken'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
+import { hasSameTenantNow } from './access'
 import { noteDecision } from './approvals'
 import { amounts, billOf, reopenedAmount } from './bills'
-import { hasSameTenantNow } from './causes'
 import {
   billsOf,
   clearReopenedAmounts,
@@ -32,7 +32,7 @@ import { returnsDeletedPayment } from './refunds'
 import { hasRoom, lettingStatus, roomNames, setRoomStatus, shortName } from './rooms'
 import type { Contract, ContractBill } from './stored'
 import { nextSettlementKey, passDecisions } from './takenBack'
-import './claims'
+import './owedAmounts'
 
 const { draft, locked, ended } = contractStates
 

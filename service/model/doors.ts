@@ -14,7 +14,7 @@ import {
   tenantBehind,
   validAccess,
   type Access,
-} from './causes'
+} from './access'
 import { writeLog } from './log'
 import { deleteMessages, notify } from './messages'
 import { may, tellHolders } from './people'

@@ -1,13 +1,12 @@
-import { minus, round, showAmount, sum, type Amount } from '../../src/utils/money'
 import { billTypes, type Side } from '../../src/records/billPlan'
 import { contractStates } from '../../src/records/contract'
 import { addDays } from '../../src/records/term'
+import { minus, round, showAmount, sum, type Amount } from '../../src/utils/money'
 import { changeableFields, isGiven, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { approvalStates, canBeCorrected, declareDocuments, processes, submit } from './approvals'
 import { amounts, billOf, reopenedAmount, type Bill } from './bills'
-import { owedUntilEnd, owedWithReopened } from './claims'
 import {
   billsOf,
   clearReopenedAmounts,
@@ -18,6 +17,7 @@ import {
   subjectOfBill,
 } from './contractBills'
 import { meaningOf } from './meaning'
+import { owedUntilEnd, owedWithReopened } from './owedAmounts'
 import {
   depositOf,
   openBySubject,

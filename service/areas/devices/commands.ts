@@ -7,7 +7,7 @@ import { isFound, isGiven } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { Reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { simulatesDevices } from '../../model/causes'
+import { simulatesDevices } from '../../model/access'
 import {
   answerCommand,
   answerWith,

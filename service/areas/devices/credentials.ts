@@ -5,7 +5,7 @@ import { isFound } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { accessCause, accessStart, cardsAt, validAccess, type Access } from '../../model/causes'
+import { accessCause, accessStart, cardsAt, validAccess, type Access } from '../../model/access'
 import { holderName } from '../../model/doors'
 import {
   answerChange,

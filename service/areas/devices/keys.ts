@@ -19,7 +19,7 @@ import {
   tenantDaysAt,
   validAccess,
   type Stay,
-} from '../../model/causes'
+} from '../../model/access'
 import { canBeTaken, findBySerial, holderName } from '../../model/doors'
 import { awaitsAccess } from '../../model/membership'
 import { deleteMessages } from '../../model/messages'

@@ -1,9 +1,9 @@
+import { accessTypes, deviceTypes, isSwitchedOff, notReached } from '../../../src/records/device'
 import { isGiven, rowsOnPage } from '../../kernel/kind'
 import { Reply, reply } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { accessTypes, deviceTypes, isSwitchedOff, notReached } from '../../../src/records/device'
-import { simulatesDevices, type Access } from '../../model/causes'
+import { simulatesDevices, type Access } from '../../model/access'
 import { findBySerial } from '../../model/doors'
 import { may } from '../../model/people'
 

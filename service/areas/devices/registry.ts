@@ -5,7 +5,7 @@ import { inUse, isFound, isGiven, kind, page, searchText, show } from '../../ker
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { simulatesDevices, tenantDaysAt } from '../../model/causes'
+import { simulatesDevices, tenantDaysAt } from '../../model/access'
 import {
   credentialCounts,
   credentialKinds,

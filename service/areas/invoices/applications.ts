@@ -20,8 +20,8 @@ import {
   submit,
 } from '../../model/approvals'
 import { byCode, decisionOf, workFilter } from '../../model/desks'
+import { earlierNames } from '../../model/earlierNames'
 import { rowOf } from '../../model/menu'
-import { earlierNames } from '../../model/named'
 import { pendingDocuments, queue } from '../../model/pending'
 import { decides, isAdmin, isNotified, may, membersOrSuccessors, worksIn } from '../../model/people'
 import { isWithin, period } from '../../model/period'

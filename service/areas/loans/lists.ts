@@ -11,7 +11,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { approvalStates } from '../../model/approvals'
 import { amounts, billFilter, bills, type Bill } from '../../model/bills'
-import { earlierNames } from '../../model/named'
+import { earlierNames } from '../../model/earlierNames'
 import { loanBillKind, loanKind, loans, principalFields, seesLoans } from './loan'
 
 type Body = Record<string, any>

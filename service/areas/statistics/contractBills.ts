@@ -6,8 +6,15 @@ import { isGiven, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { billFilter } from '../../model/bills'
-import { billTotals, dividedBills, groupByQuarter, groupByRoom, joinParts, type DividedBill } from '../../model/counted'
 import { sides } from '../../model/contractBills'
+import {
+  billTotals,
+  dividedBills,
+  groupByQuarter,
+  groupByRoom,
+  joinParts,
+  type DividedBill,
+} from '../../model/dividedBills'
 import { boardDues } from '../../model/dues'
 import { asCreated } from '../../model/history'
 import { seesMoney } from '../../model/people'

@@ -4,7 +4,7 @@ import { page, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { hidesPerson } from '../../model/bills'
-import { billTotals, dividedBills, joinParts } from '../../model/counted'
+import { billTotals, dividedBills, joinParts } from '../../model/dividedBills'
 import { seesMoney } from '../../model/people'
 
 /** Payment requests of a year, without those whose payee the user may not see. */

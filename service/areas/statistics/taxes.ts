@@ -2,7 +2,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { sum } from '../../../src/utils/money'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { dividedBills, groupByQuarter, quarterOf, type DividedBill } from '../../model/counted'
+import { dividedBills, groupByQuarter, quarterOf, type DividedBill } from '../../model/dividedBills'
 import { seesMoney, worksIn } from '../../model/people'
 import { builtInSubject, subjectOf } from '../../model/subjects'
 
