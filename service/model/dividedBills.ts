@@ -1,4 +1,3 @@
-import { quarterNames } from '../../src/records/quarters'
 import { groupBy } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
 import type { World } from '../kernel/world'
@@ -82,18 +81,3 @@ export const billTotals = (rows: readonly DividedBill[]) => ({
   paid: sum(rows.map(({ paid }) => paid)),
   unpaid: sum(rows.map(({ unpaid }) => unpaid)),
 })
-
-export const quarterOf = (date: string) => Math.ceil(Number(date.slice(5, 7)) / 3)
-
-/** Groups the rows of a year by quarter and month, without empty ones. */
-export function groupByQuarter<Row>(rows: readonly Row[], dateOf: (row: Row) => string) {
-  const inOrder = rows.toSorted((a, b) => dateOf(a).localeCompare(dateOf(b)))
-  return groupBy(inOrder, (row) => quarterOf(dateOf(row))).map((quarter) => ({
-    name: quarterNames[quarterOf(dateOf(quarter[0]!)) - 1]!,
-    rows: quarter,
-    months: groupBy(quarter, (row) => dateOf(row).slice(0, 7)).map((month) => ({
-      month: dateOf(month[0]!).slice(0, 7),
-      rows: month,
-    })),
-  }))
-}

@@ -1,4 +1,6 @@
 import dayjs from 'dayjs'
+import { quarterNames } from '../../src/records/quarters'
+import { groupBy } from '../../src/utils/groupBy'
 import { isGiven } from '../kernel/kind'
 
 export type Days = [first: string, last: string]
@@ -47,3 +49,18 @@ export const monthsOfYear = (year: unknown) =>
 const weekdays = '日一二三四五六'
 /** 星期二; empty without a date. */
 export const weekday = (time: unknown) => (isGiven(time) ? `星期${weekdays[dayjs(String(time)).day()]}` : '')
+
+export const quarterOf = (date: string) => Math.ceil(Number(date.slice(5, 7)) / 3)
+
+/** Groups the rows of a year by quarter and month, without empty ones. */
+export function groupByQuarter<Row>(rows: readonly Row[], dateOf: (row: Row) => string) {
+  const inOrder = rows.toSorted((a, b) => dateOf(a).localeCompare(dateOf(b)))
+  return groupBy(inOrder, (row) => quarterOf(dateOf(row))).map((quarter) => ({
+    name: quarterNames[quarterOf(dateOf(quarter[0]!)) - 1]!,
+    rows: quarter,
+    months: groupBy(quarter, (row) => dateOf(row).slice(0, 7)).map((month) => ({
+      month: dateOf(month[0]!).slice(0, 7),
+      rows: month,
+    })),
+  }))
+}

@@ -7,9 +7,8 @@ import { isGiven, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { groupByQuarter, quarterOf } from '../../model/dividedBills'
 import { worksIn } from '../../model/people'
-import { isWithin, period } from '../../model/period'
+import { groupByQuarter, isWithin, period, quarterOf } from '../../model/period'
 import { invoiceKind } from './applications'
 
 type Query = Record<string, any>

@@ -7,17 +7,11 @@ import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { billFilter } from '../../model/bills'
 import { sides } from '../../model/contractBills'
-import {
-  billTotals,
-  dividedBills,
-  groupByQuarter,
-  groupByRoom,
-  joinParts,
-  type DividedBill,
-} from '../../model/dividedBills'
+import { billTotals, dividedBills, groupByRoom, joinParts, type DividedBill } from '../../model/dividedBills'
 import { boardDues } from '../../model/dues'
 import { asCreated } from '../../model/history'
 import { seesMoney } from '../../model/people'
+import { groupByQuarter } from '../../model/period'
 import { roomNames } from '../../model/rooms'
 
 type Query = Record<string, any>

@@ -2,8 +2,9 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { sum } from '../../../src/utils/money'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { dividedBills, groupByQuarter, quarterOf, type DividedBill } from '../../model/dividedBills'
+import { dividedBills, type DividedBill } from '../../model/dividedBills'
 import { seesMoney, worksIn } from '../../model/people'
+import { groupByQuarter, quarterOf } from '../../model/period'
 import { builtInSubject, subjectOf } from '../../model/subjects'
 
 type Query = Record<string, any>
