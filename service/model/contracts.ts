@@ -10,7 +10,6 @@ import { checkRevision } from '../kernel/overtaken'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { hasSameTenantNow } from './access'
-import { noteDecision } from './approvals'
 import { amounts, billOf, reopenedAmount } from './bills'
 import {
   billsOf,
@@ -23,6 +22,7 @@ import {
 } from './contractBills'
 import { releaseRooms, reservedFault, restoreRoomOwners, roomFault, setRoomOwners } from './contractRooms'
 import { confidentialFields, contractFormFields } from './contractTerms'
+import { noteDecision } from './decisionNews'
 import { boardDues } from './dues'
 import { asCreated, changeFromToday } from './history'
 import { deleteMessages } from './messages'

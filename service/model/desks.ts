@@ -3,15 +3,9 @@ import { decimal, round } from '../../src/utils/money'
 import { isGiven, page, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import {
-  approvalStates,
-  decideDocument,
-  hasPassedUser,
-  refuseHandled,
-  summaryOf,
-  type DocumentSummary,
-} from './approvals'
+import { decideDocument, hasPassedUser } from './approvals'
 import { billFilter, billOf, isBill, subjectAlone, type Bill, type BillTraits } from './bills'
+import { approvalStates, refuseHandled, summaryOf, type DocumentSummary } from './documents'
 import { commonWarning, paymentWarning } from './paymentNews'
 import { bookingDays, decidePayments, type Stage } from './payments'
 import { matchesText, paymentWork, pendingDocuments, pendingPayments, type PendingItem, type Rows } from './pending'

@@ -1,8 +1,9 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
 import { openService, type TestService } from '../../tests/service'
-import { decideDocument, declareDocuments, processes, submit, summaryOf, timeline } from './approvals'
+import { decideDocument, processes, submit, timeline } from './approvals'
 import { amounts, billOf, declareBills } from './bills'
+import { declareDocuments, summaryOf } from './documents'
 import { flows } from './flows'
 import { registerGroup, spreadOverBills } from './groups'
 import {

@@ -2,8 +2,12 @@ import { minus, round, sum, type Amount } from '../../src/utils/money'
 import { isGiven } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
+import { actsAsSubmitter, levelsOf, mayDecide, moneyProcess, refuseOthers, type Level } from './approvals'
+import { usableAccount } from './balance'
+import { amounts, billOf, isBill, paymentFault, paymentsUnder, updateBill, updateFreedBills, type Bill } from './bills'
+import { noteDecision } from './decisionNews'
+import { wasEnteredAgain } from './decisions'
 import {
-  actsAsSubmitter,
   approvalDocument,
   approvalEffect,
   approvalStates,
@@ -12,18 +16,9 @@ import {
   documentName,
   finishWithdrawal,
   firstDocumentNames,
-  levelsOf,
-  mayDecide,
-  moneyProcess,
   newApproval,
-  noteDecision,
   refuseHandled,
-  refuseOthers,
-  type Level,
-} from './approvals'
-import { usableAccount } from './balance'
-import { amounts, billOf, isBill, paymentFault, paymentsUnder, updateBill, updateFreedBills, type Bill } from './bills'
-import { wasEnteredAgain } from './decisions'
+} from './documents'
 import { payeeAccount } from './payee'
 import type { Payment } from './stored'
 import { formerDay } from './takenBack'

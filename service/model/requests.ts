@@ -5,9 +5,7 @@ import type { Doc } from '../kernel/store'
 import { cachedForRequest, refuse, type World } from '../kernel/world'
 import {
   actsAsSubmitter,
-  approvalStates,
   awaitsUser,
-  declareDocuments,
   documentHistory,
   isOfOthers,
   namesUser,
@@ -18,6 +16,7 @@ import {
 } from './approvals'
 import { amounts, billOf, declareBills, updateFreedBills, vouchersOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
+import { approvalStates, declareDocuments } from './documents'
 import { accountOnCard, asBillFields, noAccount, payeeAccount, paymentShown } from './payee'
 import { mayRecall, registerAgreedPayments, withdrawDocument } from './payments'
 import { queue, type Queue, type Rows } from './pending'

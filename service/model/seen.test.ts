@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { openService } from '../../tests/service'
-import { documentName } from './approvals'
+import { documentName } from './documents'
 
 test('an approval based on an outdated bill is refused, with all others in the same request', async () => {
   const { w, ask, answer, signIn } = await openService()

@@ -5,7 +5,7 @@ import { minus, round, showAmount, sum, type Amount } from '../../src/utils/mone
 import { changeableFields, isGiven, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { approvalStates, canBeCorrected, declareDocuments, processes, submit } from './approvals'
+import { processes, submit } from './approvals'
 import { amounts, billOf, reopenedAmount, type Bill } from './bills'
 import {
   billsOf,
@@ -16,6 +16,7 @@ import {
   sides,
   subjectOfBill,
 } from './contractBills'
+import { approvalStates, canBeCorrected, declareDocuments } from './documents'
 import { meaningOf } from './meaning'
 import { owedUntilEnd, owedWithReopened } from './owedAmounts'
 import {

@@ -2,16 +2,10 @@ import { taskTypes } from '../../src/records/work'
 import { firstOf } from '../../src/utils/common'
 import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
-import {
-  approvalStates,
-  canBeCorrected,
-  declareDocuments,
-  documentName,
-  noteDecision,
-  processes,
-  refuseHandled,
-} from './approvals'
+import { processes } from './approvals'
 import { amounts, billOf, updateFreedBills } from './bills'
+import { noteDecision } from './decisionNews'
+import { approvalStates, canBeCorrected, declareDocuments, documentName, refuseHandled } from './documents'
 import { registerPayment } from './payments'
 import type { Payment } from './stored'
 

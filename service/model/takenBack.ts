@@ -1,8 +1,8 @@
 import { minus } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import { cachedForTeam, type World } from '../kernel/world'
-import { approvalStates } from './approvals'
 import { amounts, type Bill } from './bills'
+import { approvalStates } from './documents'
 import { logOf } from './log'
 import type { Payment } from './stored'
 

@@ -1,7 +1,7 @@
 import type { World } from '../../kernel/world'
-import { approvalStates } from '../../model/approvals'
 import { amounts, billFilter, billOf, paymentFault } from '../../model/bills'
 import { chosenIds } from '../../model/desks'
+import { approvalStates } from '../../model/documents'
 import { dues, type DueBill } from '../../model/dues'
 import { paymentWarning } from '../../model/paymentNews'
 import { roomNames } from '../../model/rooms'

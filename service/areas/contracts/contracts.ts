@@ -8,8 +8,9 @@ import { inUse, rowsOnPage, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { canBeCorrected } from '../../model/approvals'
 import { billRow } from '../../model/billRow'
+import { lastDay, settlementOf, sides } from '../../model/contractBills'
+import { renewalFault } from '../../model/contractRooms'
 import {
   adjustBill,
   billProgress,
@@ -21,10 +22,9 @@ import {
   storeContract,
   unlockContract,
 } from '../../model/contracts'
-import { lastDay, settlementOf, sides } from '../../model/contractBills'
-import { renewalFault } from '../../model/contractRooms'
-import { dueAgain, endContract, revokeEnd } from '../../model/endings'
+import { canBeCorrected } from '../../model/documents'
 import { leaseEndWarning } from '../../model/doors'
+import { dueAgain, endContract, revokeEnd } from '../../model/endings'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
 import { depositOf } from '../../model/refunds'
 import { roomNames, roomsSharing, shortName, unendedContracts } from '../../model/rooms'

@@ -4,8 +4,8 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { isFound, isGiven, rowsOnPage, searchText } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { approvalStates, documentLink } from '../../model/approvals'
 import { billRules, isBill } from '../../model/bills'
+import { approvalStates, documentLink } from '../../model/documents'
 import { messagesOf, messageSources, recordsWithMessage } from '../../model/messages'
 
 const messagesFrom = (w: World, source: unknown) =>

@@ -9,17 +9,10 @@ import { fieldsOf, isFound, kind, list, page, pick, rowsOnPage, searchText, sele
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import {
-  decideDocument,
-  declareDocuments,
-  documentHistory,
-  isOfOthers,
-  noteDecision,
-  processes,
-  refuseOthers,
-  submit,
-} from '../../model/approvals'
+import { decideDocument, documentHistory, isOfOthers, processes, refuseOthers, submit } from '../../model/approvals'
+import { noteDecision } from '../../model/decisionNews'
 import { byCode, decisionOf, workFilter } from '../../model/desks'
+import { declareDocuments } from '../../model/documents'
 import { earlierNames } from '../../model/earlierNames'
 import { rowOf } from '../../model/menu'
 import { pendingDocuments, queue } from '../../model/pending'

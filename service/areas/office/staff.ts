@@ -7,7 +7,7 @@ import { inUse, isGiven, kind, page, searchText, select, show } from '../../kern
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { cachedForRequest, refuse, type World } from '../../kernel/world'
-import { passRefusals } from '../../model/approvals'
+import { passRefusals } from '../../model/decisionNews'
 import { asOf, changeFromToday } from '../../model/history'
 import { keptRecordCounts } from '../../model/keepers'
 import { endMembership, hadLeft } from '../../model/membership'

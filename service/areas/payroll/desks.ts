@@ -5,17 +5,10 @@ import { isFound, isGiven, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import {
-  approvalStates,
-  canBeCorrected,
-  documentHistory,
-  refuseHandled,
-  summaryOf,
-  timeline,
-  type Level,
-} from '../../model/approvals'
+import { documentHistory, timeline, type Level } from '../../model/approvals'
 import { amounts, billOf, bills, vouchersOf } from '../../model/bills'
 import { byCode, chosenIds, decisionOf, deskList, documentDesk, paymentDesk, paymentRow } from '../../model/desks'
+import { approvalStates, canBeCorrected, refuseHandled, summaryOf } from '../../model/documents'
 import { flows } from '../../model/flows'
 import { rowOf, type FunctionId } from '../../model/menu'
 import { payeeAccount } from '../../model/payee'
@@ -26,8 +19,8 @@ import { decides, may, membersOrSuccessors } from '../../model/people'
 import { seenOf } from '../../model/seen'
 import { asWageClerk, seesAllWages } from '../../model/wageRights'
 import { payoutsOf } from './dividends'
-import { menu } from './menu'
 import { currentSheet, itemsOf, monthSheets } from './lines'
+import { menu } from './menu'
 import { netWage, paidUp, paymentOf, sheetOf, sheetState, wageLineKind, wageLines, wageSheetKind } from './sheet'
 
 type Body = Record<string, any>

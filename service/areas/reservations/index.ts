@@ -7,7 +7,7 @@ import { detail, fieldsOf, inUse, isGiven, kind, page, select, show } from '../.
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { approvalStates } from '../../model/approvals'
+import { approvalStates } from '../../model/documents'
 import { moveTenantKeys } from '../../model/doors'
 import { amountForRooms } from '../../model/flows'
 import { defaultKeeper } from '../../model/keepers'

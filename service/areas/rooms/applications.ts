@@ -5,16 +5,9 @@ import { kind, list, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import {
-  approvalStates,
-  declareDocuments,
-  isOfOthers,
-  processes,
-  refuseOthers,
-  submit,
-  timeline,
-} from '../../model/approvals'
+import { isOfOthers, processes, refuseOthers, submit, timeline } from '../../model/approvals'
 import { chosenIds, decisionOf, documentDesk } from '../../model/desks'
+import { approvalStates, declareDocuments } from '../../model/documents'
 import { rowOf } from '../../model/menu'
 import { mayRecall } from '../../model/payments'
 import { queue } from '../../model/pending'

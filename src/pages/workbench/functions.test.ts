@@ -4,7 +4,7 @@ import { loginApi } from '@/api/loginApi'
 import { readLink } from '@/shell/links'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import type { Doc } from '../../../service/kernel/store'
-import { documentLink } from '../../../service/model/approvals'
+import { documentLink } from '../../../service/model/documents'
 import { allFunctions, adminFunctions } from '../../../service/model/people'
 import { openApp, type Sent } from '../../../tests/app'
 
