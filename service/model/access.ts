@@ -40,7 +40,7 @@ interface AccessTerm {
   entered?: string
 }
 const endedTerm: AccessTerm = { until: '', shown: '' }
-/** The latest of several terms, without `free`, since at a gate nobody waits for others to leave. */
+/** Leaves out `free`, since at a gate nobody waits for others to leave. */
 function latestTerm(terms: readonly AccessTerm[]): AccessTerm | undefined {
   const last = terms.toSorted((a, b) => (a.until < b.until ? -1 : 1)).at(-1)
   return last && { until: last.until, shown: last.shown, entered: last.entered }
@@ -60,7 +60,6 @@ export interface Stay extends AccessTerm {
   replaced?: string
 }
 
-/** Computes all stays, by room and by tenant. */
 function allStays(leases: readonly Contract[]) {
   const byRoom = new Map<string, Stay[]>()
   const byTenant = new Map<string, Stay[]>()
@@ -170,7 +169,7 @@ const tenantsWith = (w: Records, phone?: string) =>
       ]
     : []
 
-/** Whether access belongs to these tenants, even if it was issued before their lease was entered. */
+/** Also if the access was issued before their lease was entered. */
 export const belongsToTenants = (w: Records, tenants: readonly string[], { givenTo, phone }: Doc) =>
   [givenTo, ...tenantsWith(w, phone)].some((tenant) => tenants.includes(tenant))
 
@@ -268,8 +267,8 @@ export const simulatesDevices = (w: Records) => w.of('').by('SampleKey', 'value'
 export const isReached = (w: Records, { status }: Doc) => status === 1 && simulatesDevices(w)
 
 /**
- * The term of access at a device. An offline device keeps the term that it got last. Without a platform, a device knows
- * only the times that somebody has set on it.
+ * An offline device keeps the term that it got last. Without a platform, a device knows only the times that somebody
+ * has set on it.
  */
 function termAtDevice(w: Records, device: Doc, kind: Access, key: Doc) {
   const term = keyTerm(w, device, key)
@@ -314,7 +313,7 @@ function stayByPhone(w: Records, phone: string, room?: string, start?: string): 
   const stays = tenantsWith(w, phone).flatMap((tenant) => staysOf(w, tenant, room))
   return lastingStays(w, stays, start).toSorted((a, b) => (a.from < b.from ? -1 : 1))[0]
 }
-/** The tenant of a stay on a day. A renewal under another name may have another tenant. */
+/** A renewal under another name may have another tenant. */
 function tenantOn(w: Records, { leases }: Stay, day: string) {
   const signed = leases.map((id) => w.need('RentAgreement', id))
   return String((signed.findLast(({ begDate }) => begDate <= day) ?? signed[0]!).fkTenantId)

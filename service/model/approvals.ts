@@ -172,7 +172,6 @@ function nextStep(w: World, { empIds }: Level, whoever: string, waitsFor?: strin
 /** Names of those who do a step if its level names nobody. */
 const defaultDeciders = { audit: '有审核权限的同事', book: '有收付款权限的同事', review: '有复核权限的同事' }
 
-/** The next step of a payment. */
 function nextPaymentStep(w: World, { type, stage, levels, level }: Payment, whoever = defaultDeciders): AuditStep[] {
   if (stage === 'done' || stage === 'returned') return []
   const waitsFor = { book: type === 1 ? '收款' : '付款', review: '复核' }[stage as string]
@@ -242,7 +241,6 @@ export const timeline = (w: World, field: 'docId' | 'paymentId', id: string): Au
     did: entry.did,
   }))
 
-/** The decisions on a payment, then its next step. */
 export const paymentHistory = (w: World, payment: Payment) => [
   ...timeline(w, 'paymentId', payment.id),
   ...nextPaymentStep(w, payment),

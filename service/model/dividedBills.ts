@@ -13,7 +13,7 @@ export interface DividedBill {
   unpaid: number
 }
 
-/** The part of a bill for some of its rooms. The result names only these, and can be divided further. */
+/** The result names only these rooms, and can be divided further. */
 const partForRooms = ({ bill, ...row }: DividedBill, fits: (room: string) => boolean): DividedBill => {
   const [due, paid] = [row.due, row.paid].map((amount) => amountForRooms(amount, bill.rooms, fits)) as [number, number]
   return { bill: { ...bill, rooms: bill.rooms.filter(fits) }, due, paid, unpaid: minus(due, paid) }
@@ -43,8 +43,8 @@ function divideBill(w: World, bill: Bill): DividedBill[] {
 }
 
 /**
- * The bills of a report, divided by company and rooms. Its tables sum up these rows; the lists behind its figures show
- * them `whole`.
+ * The bills of a report, divided by company and rooms. Its tables sum up these rows; the lists behind its figures join
+ * the parts of each bill again with `joinParts`.
  */
 export function dividedBills(w: World, query: Record<string, any>, kinds?: Iterable<string>): DividedBill[] {
   const { fkCompanyId, fkHousingId, ...others } = query
@@ -56,7 +56,6 @@ export function dividedBills(w: World, query: Record<string, any>, kinds?: Itera
   return fits ? rows.filter(({ bill }) => bill.rooms.some(fits)).map((row) => partForRooms(row, fits)) : rows
 }
 
-/** Joins the selected parts of each bill into one row. */
 export const joinParts = (rows: readonly DividedBill[]): DividedBill[] =>
   groupBy(rows, ({ bill }) => bill.doc.id).map((some) =>
     some.length === 1 ? some[0]! : { bill: some[0]!.bill, ...billTotals(some) },

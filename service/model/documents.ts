@@ -61,7 +61,6 @@ export const billsOfDocument = (w: World, doc: Doc): Doc[] => rulesOf(w, doc.id)
 export const approvalDocument = (w: World, { doc, masterId }: { doc: Doc; masterId: string }) =>
   [doc.id, masterId].map((id) => w.find(id)).find((found) => found && documentRules.has(found.kind) && found.doc.levels)
 
-/** The link to the page of a document or bill. */
 export function documentLink(w: World, id: unknown): string {
   const { kind = '', doc } = w.find(id) ?? {}
   const page = documentRules.get(kind)?.page ?? (isBill(kind) && billRules(kind).page)
