@@ -10,7 +10,6 @@ import type { Records } from './world'
  */
 export type Change = (root: Records, teams: Records[]) => void
 
-/** Loads the migrations, in the order of their numbers. */
 async function loadMigrations(): Promise<{ number: number; change: Change }[]> {
   const folder = join(import.meta.dirname, '..', 'changes')
   const names = readdirSync(folder).filter((name) => /^\d/.test(name))

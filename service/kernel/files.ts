@@ -118,7 +118,7 @@ export class Files {
     return spaceIn(this.folder)
   }
 
-  /** Stores a file under a new name, and returns its path. Without `wait`, call `keep` afterwards. */
+  /** Stores a file under a new name, and returns its path. Without `wait`, call `flushSaved` afterwards. */
   save(bytes: Uint8Array, name: string, only?: keyof typeof fileEndings, wait = true) {
     const type = extname(name).toLowerCase()
     if (only === 'document' && !fileEndings.document.includes(type)) refuse('请上传Word或PDF文档')

@@ -27,7 +27,7 @@ interface Kind<Of = Doc> {
    * it means "deleted".
    */
   showAll?: boolean
-  /** some records are built in (`deliver`) and belong to all teams */
+  /** some records are built in (`storeBuiltIn`) and belong to all teams */
   builtIn?: boolean
 }
 
@@ -60,7 +60,7 @@ export function changeableFields<Fields extends object>(w: World, before: Stored
   return Object.fromEntries(Object.entries(form).filter(([key]) => !(key in closed))) as Partial<Fields>
 }
 
-/** Whether a value was filled in. Empty forms also send the text 'undefined'. */
+/** Forms also send the text 'undefined' for what is empty. */
 export const isGiven = (value: unknown) =>
   value !== undefined && value !== null && value !== '' && value !== 'undefined'
 
@@ -113,8 +113,8 @@ export function comparableText(value: unknown): string {
 }
 
 /**
- * Whether one of these texts contains the typed one, in any spelling that `folded` evens out, or the mobile number that
- * was typed. All do if it is empty.
+ * Whether one of these texts contains the typed one, in any spelling that `comparableText` evens out, or the mobile
+ * number that was typed. All do if it is empty.
  */
 export function isFound(texts: readonly unknown[], typed: unknown): boolean {
   const wanted = comparableText(typed)

@@ -30,7 +30,6 @@ export function signOut(root: Records, userId: string) {
   for (const { id } of root.by('Session', 'userId', userId)) root.remove('Session', id)
 }
 
-/** the answer to an invalid token */
 export const expiredAnswer = { code: 555, msg: '登录已失效，请重新登录' }
 
 const sessionOf = (root: Records, token = ''): Doc | undefined => {

@@ -246,7 +246,6 @@ export class Store {
       }
     this.clearCaches()
   }
-  /** Clears all caches. */
   clearCaches() {
     this.groups.clear()
     this.places.clear()

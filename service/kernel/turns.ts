@@ -3,7 +3,7 @@ import { chargedTime } from './budget'
 
 /** milliseconds; with years of records, few requests take longer */
 const shortTime = 200
-/** the next long work waits for this many times what the last one took beyond `short` */
+/** the next long work waits for this many times what the last one took beyond `shortTime` */
 const recovery = 3
 /** at most one in `oneIn` other requests may wait for longer than this, in milliseconds, because of long work */
 const longWait = 500

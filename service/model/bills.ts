@@ -69,7 +69,6 @@ export interface BillRules<Of = Doc> {
 }
 const billKinds = new Map<string, BillRules & { read: Read<Doc> }>()
 
-/** Declares that records of a kind are bills. */
 export const declareBills = <Kind extends string>(kind: Kind, read: Read<DocOf<Kind>>, rules: BillRules<DocOf<Kind>>) =>
   void billKinds.set(kind, { read, ...rules } as BillRules & { read: Read<Doc> })
 
@@ -138,7 +137,6 @@ export function reopenedAmount(w: World, kind: string, id: string) {
   return minus(open(stored), open({ ...stored, reopened: 0 }))
 }
 
-/** The rules of a kind of bill. */
 export const billRules = (kind: string): BillRules => billKinds.get(kind)!
 
 export const isBill = (kind: string) => billKinds.has(kind)
@@ -177,7 +175,7 @@ export function billOfPayment(w: World, payment: Payment, bill = billOf(w, payme
 export const payeeOf = (payment: Payment | undefined, { person }: Pick<Bill, 'person'>): Bill['person'] =>
   payment?.person ?? person
 
-/** A person with their current name, which may have been corrected since it was stored. */
+/** The name may have been corrected since it was stored. */
 export const withCurrentName = <Person extends Bill['person']>(w: World, person: Person): Person => ({
   ...person,
   name: w.find(person.id)?.doc.name ?? person.name,
@@ -198,7 +196,7 @@ const remarkKey = ({ paymentId, memo, createTime }: Doc) => paymentId && memo &&
 
 const secondOf = ({ createTime }: Doc) => Number(createTime.slice(17))
 
-/** the seconds at which a remark was made on the payments of people whom the user may not see, by `remarkOf` */
+/** the seconds at which a remark was made on the payments of people whom the user may not see, by `remarkKey` */
 const hiddenRemarks = cachedForRequest((_: World) => new Map<string, number[]>())
 
 /**
@@ -253,7 +251,7 @@ const filters: Record<string, (bill: BillTraits, w: World) => unknown[]> = {
   fkHousingId: ({ rooms }) => rooms,
 }
 
-/** Returns a filter for the bills that match a query. A subject includes all below it. */
+/** A subject includes all below it. */
 export function billFilter(w: World, query: Record<string, any>) {
   const text = searchText(query)
   const wanted = Object.entries(filters).filter(([key]) => isGiven(query[key]))

@@ -35,7 +35,7 @@ export const sides = {
 /** the fields with the contract that this one renews or replaces */
 export const formerContractFields = ['reletAgreementId', 'replaceAgreementId', 'reletContractId'] as const
 
-/** The subjects of bills by type. A settlement has several. */
+/** A settlement has several. */
 const billSubjects: Record<Side, Partial<Record<keyof typeof billNames, string>>> = {
   lease: { 1: '押金收入', 2: '租金收入', 3: '物业费收入', 5: '其他收入', 6: '其他收入', 7: '逾期违约金' },
   owner: { 1: '押金支出', 2: '业主租金', 3: '物业费支出' },
@@ -59,7 +59,7 @@ export function clearReopenedAmounts(w: World, side: Side, contractId: string) {
 }
 
 const findSettlement = (bills: readonly ContractBill[]) => bills.find(({ type }) => type === billTypes.settlement)
-/** The settlement of a contract, which has at most one. */
+/** A contract has at most one settlement. */
 export const settlementOf = (w: World, side: Side, contractId: string | undefined) =>
   w.fold(sides[side].bill, 'contractId', contractId, findSettlement)
 
@@ -69,7 +69,6 @@ const plans = new WeakMap<Doc, ReturnType<typeof untilEnd>>()
 export const owedOnPlan = (side: Side, contract: Contract, bill: ContractBill): Claim =>
   bill.waived ? { amount: 0 } : subtractWaiver(bill, owedBeforeWaiver(side, contract, bill))
 
-/** Like `dueOf`, before anything was waived. */
 export function owedBeforeWaiver(side: Side, contract: Contract, bill: ContractBill): Claim {
   if (!contract.abortDate) return { amount: round(bill.totalAmountReal) }
   const plan = plans.get(contract) ?? untilEnd(side, contract as never)
@@ -77,10 +76,7 @@ export function owedBeforeWaiver(side: Side, contract: Contract, bill: ContractB
   return plan(bill as never, bill.totalAmountReal)
 }
 
-/**
- * Subtracts a partial waiver from a claim. If the bill covers fewer days than when it was waived, the waiver shrinks in
- * proportion.
- */
+/** If the bill covers fewer days than when it was waived, the waiver shrinks in proportion. */
 export function subtractWaiver<Claimed extends Claim>(bill: ContractBill, claim: Claimed): Claimed {
   const { restWaived, waivedOf = [] } = bill
   if (!restWaived) return claim

@@ -15,7 +15,6 @@ import {
 } from './rooms'
 import type { Contract } from './stored'
 
-/** first and last day */
 type Term = readonly [from: string, to: string]
 
 /** The first and last day on which a contract occupies its rooms. */

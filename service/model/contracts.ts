@@ -122,7 +122,7 @@ export function lostAmounts(w: World, side: Side, before: Doc, planned: readonly
     .join('、')
 }
 
-/** Returns the terms that were corrected on their bill, see `singleBills`. */
+/** See `singleBillTypes`. */
 function correctedTerms(side: Side, contract: Record<string, any>, bills: readonly Record<string, any>[]) {
   const told = Object.entries(singleBillTypes(side, contract)).flatMap(([field, type]) => {
     const bill = bills.find((one) => Number(one.type) === type)
@@ -487,7 +487,6 @@ export function deleteDraft(w: World, side: Side, id: unknown) {
   w.remove(kind, contract.id)
 }
 
-/** The fields that remove an early end. */
 export const noEarlyEnd = {
   abortDate: '',
   abortDateRent: '',

@@ -46,7 +46,7 @@ export const canBeTaken = ({ takers, isShare, shareNum }: Doc) =>
 const opens = (kind: Access) => (key: Doc) =>
   kind === 'DoorKey' ? Boolean(key.status) : kind !== 'SharedKey' || canBeTaken(key)
 
-/** Finds a device by its serial number in any spelling. If two differ only in capitals, the exact one counts. */
+/** Accepts any spelling. If two differ only in capitals, the exact one counts. */
 export function findBySerial(w: Records, kind: 'Device' | 'DeviceSerial', sn: unknown): Doc | undefined {
   const alike = w.by(kind, serialOf, serialOf({ sn }))
   return alike.find((one) => one.sn === sn) ?? alike[0]
@@ -183,7 +183,7 @@ const givesKeys = (w: World) => may(w, '智能设备', '门禁设备')
 /**
  * Sends a warning about the doors of a lease or a tenant to the members who manage devices. If the user is one of them,
  * it goes to them alone, and only if it is about keys at a tenant's former `number`, since a dialog has named all
- * others before. To delete it, call `forget` with the record's id and the change, or that number.
+ * others before. To delete it, call `deleteMessages` with the record's id and the change, or that number.
  */
 export function tellDeviceKeepers(
   w: World,

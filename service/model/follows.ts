@@ -42,7 +42,6 @@ export function follows(w: World, query: Record<string, any>, styles?: readonly 
   )
 }
 
-/** A follow-up with the current names of its person and rooms. */
 export const withCurrentNames = <Follow extends Doc>(w: World, follow: Follow): Follow => ({
   ...follow,
   objPersonName: w.find(follow.objPersonId)?.doc.name ?? follow.objPersonName,

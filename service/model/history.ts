@@ -28,7 +28,6 @@ export function asOf<Of extends Doc | Stored>(doc: Of, day: string): Of {
   return since.length ? Object.assign({}, doc, ...since.toReversed().map(({ fields }) => fields)) : doc
 }
 
-/** A record as it was on the day of its creation. */
 export const asCreated = <Of extends Doc>(doc: Of): Of => asOf(doc, createdOn(doc))
 
 /** All values that a field has had, each with the day since which the record says so. */
@@ -40,6 +39,5 @@ export function fieldHistory<Of extends Doc, Field extends keyof Of & string>(do
   }))
 }
 
-/** The day since which a field has its current value. */
 export const unchangedSince = (doc: Doc, field: string): string =>
   formerOf(doc).findLast(({ fields }) => field in fields)?.until ?? createdOn(doc)

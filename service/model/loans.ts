@@ -19,7 +19,6 @@ function paidWith({ doc, real }: Bill, moved: readonly Doc[]) {
   return { paid, principal: Math.min(doc.planAmount, minus(paid, interest)) }
 }
 
-/** The amount paid on a loan's bill, and its principal. */
 export const paidAmounts = (w: World, bill: Bill) => paidWith(bill, movedPayments(w, bill))
 
 /** The principal in one payment: the amount that it adds to that of the payments before. The rest is interest. */
@@ -31,5 +30,4 @@ export function principalOf(w: World, bill: Bill, { id }: Doc) {
   return minus(paidWith(bill, moved.slice(0, at + 1)).principal, paidWith(bill, moved.slice(0, at)).principal)
 }
 
-/** Whether a bill is the payout of a loan, not a repayment. */
 export const isLoanPayout = ({ type }: Doc) => type === loanBillTypes.taken || type === loanBillTypes.given

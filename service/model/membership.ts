@@ -159,7 +159,7 @@ interface EndedMembership {
   adminFlag?: number
 }
 
-/** Dissolves a team: ends all memberships and refuses waiting applications. `reopen` reverses it. */
+/** Dissolves a team: ends all memberships and refuses waiting applications. `reopenTeam` reverses it. */
 export function dissolveTeam(root: Records, team: string, here?: string) {
   const there = root.of(team)
   const members = there.all('EnterpriseEmp').filter(inUse)

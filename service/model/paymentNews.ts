@@ -89,7 +89,7 @@ function paidBeforeWarnings(w: World, due: readonly Due[]): string[] {
   return undoneBookingWarnings(w, [...new Set(found)], '在此重新记账即可，勿重复付款')
 }
 
-/** Like `paidBefore`, but for members who use a refund as credit. */
+/** Like `paidBeforeWarnings`, but for members who use a refund as credit. */
 export const refundWarning = (w: World, refund: Bill) =>
   undoneBookingWarnings(w, undoneBookings(w, refund), '请勿抵扣').join('。')
 
@@ -167,7 +167,7 @@ const warningText = (w: World, due: readonly Due[]) =>
  * still owes something.
  */
 export const paymentWarning = (w: World, ...due: Due) => warningText(w, [due])
-/** Like `accountNews`, but for payments that are decided as one. */
+/** Like `paymentWarning`, but for payments that are decided as one. */
 export const commonWarning = (w: World, payments: readonly Payment[]) =>
   warningText(
     w,

@@ -110,7 +110,7 @@ export function addPayment(w: World, billId: unknown, fields: NewPayment, create
   return payment
 }
 
-/** Registers money on a bill. */
+/** Registers money on a bill, and notes who submitted it. */
 export function registerPayment(w: World, billId: unknown, fields: NewPayment): Payment {
   const payment = addPayment(w, billId, fields)
   noteDecision(w, { docId: payment.billId, paymentId: payment.id, status: 1, amount: payment.planAmount })
@@ -196,7 +196,7 @@ function decidePayment(w: World, payment: Payment, step: PaymentDecision, about:
   const desk = stage === 'book' || stage === 'review' ? stage : 'audit'
   if (stage !== 'held' && !mayDecide(w, levels[level], desk)) refuse('您没有处理该单据的权限')
   const status = step.agree ? 3 : 4
-  // before `note`, since a payment takes the day of a former one only until its own booking is stored
+  // before `noteDecision`, since a payment takes the day of a former one only until its own booking is stored
   const next = step.agree ? agreedFields(w, payment, step) : undefined
   const entry = { docId: payment.billId, paymentId: payment.id, type, memo: step.memo, amount: planAmount }
   const { cashDate } = next ?? payment
@@ -236,7 +236,7 @@ export function bookingDay(w: World, payment: Payment) {
   const day = (type === 2 ? bookedOn || payDate : payDate || bookedOn) || formerDay(w, billOf(w, billId), payment)
   return day && day > w.today ? w.today : day
 }
-/** The different days of several payments, see `paidOn`, with a comma between them. */
+/** The different booking days of several payments, with a comma between them. */
 export const bookingDays = (w: World, payments: readonly Payment[]) =>
   [...new Set(payments.map((payment) => bookingDay(w, payment)))].join()
 
@@ -253,10 +253,8 @@ const unbookedFields = ({ registered, type, sheetId }: Payment) => ({
   registered: undefined,
 })
 
-/** What was registered, followed by what the booking adds. */
 const joinTexts = (mark: string, ...texts: (string | undefined)[]) => [...new Set(texts)].filter(Boolean).join(mark)
 
-/** The changed fields of a payment after an agreement. */
 function agreedFields(
   w: World,
   payment: Payment,

@@ -98,7 +98,7 @@ const mayDecideAt =
     stage === 'held' || mayDecide(w, levels[level], stage as 'audit')
 const paymentsForUser = (w: World, stage: Stage) => w.by('Payment', 'stage', stage).filter(mayDecideAt(w, stage))
 
-/** Payments at a stage by kind of bill; cached, since each of the many queues would search all payments. */
+/** Cached, since each of the many queues would search all payments. */
 const paymentsByKind = cachedForTeam((w, stage: Stage) => {
   const found = new Map<string | undefined, Payment[]>()
   for (const payment of w.by('Payment', 'stage', stage)) listIn(found, w.find(payment.billId)?.kind).push(payment)
@@ -188,7 +188,7 @@ export const byQueue = (works: Work[], apart = false): WorkTask[] =>
   })
 
 type Grouping = (w: World, work: PendingItem) => { id?: string; name: string; key?: string }
-/** ways to sum up: by subject (1), counterpart (2) or day (3) */
+/** by subject (1), counterpart (2) or day (3) */
 const groupings: Record<number, Grouping> = {
   1: (w, work) => ({ id: work.feeItemId ?? subjectAlone(''), name: subjectName(w, work), key: 'fkFeeItemId' }),
   2: (_, { person }) => ({ ...person, key: 'objPersonId' }),
@@ -209,7 +209,7 @@ export function rowLink(w: World, work: Work, { groupType, ...query }: Record<st
   })
 }
 
-/** Sums up work in one of the `ways`, income and expenses apart. */
+/** Sums up work in one of the `groupings`, income and expenses apart. */
 export function workSummary(w: World, works: Work[], query: Record<string, unknown>): WorkGroup[] {
   /** Persons without a record, such as the buyer on an invoice, can't be filtered by a link, so they share a row. */
   function nameOf(some: Work[]) {

@@ -60,7 +60,6 @@ export const allFunctions = () =>
 
 /** Functions that all operators of the service have, and nobody else. */
 const operatorFunctions: FunctionId[] = ['公司转团队']
-/** The functions for roles. */
 export const roleFunctions = () => allFunctions().filter(({ id }) => !operatorFunctions.includes(id))
 
 /** The functions for roles that the team was granted. */
@@ -97,7 +96,7 @@ export function functionsOf(w: World) {
   return [...ofTeam, ...others]
 }
 
-/** Whether a member has one of these functions by their roles. */
+/** Unlike `may`, only by their roles: administrators don't have all. */
 export const hasFunction = (team: Records, member: Doc, ...functions: FunctionId[]) =>
   rolesOf(team, member).some(
     (role) => role.id === everything || functions.some((one) => role.functionIds?.includes(one)),
@@ -129,7 +128,6 @@ export function tellOperators(root: Records, news: Omit<News, 'source'>) {
     for (const { id } of root.by('User', 'phone', mobile)) notify(root, id, { source: 1, ...news })
 }
 
-/** The names of a member's roles as text. */
 export const roleNames = (team: Records, member: Doc) =>
   rolesOf(team, member)
     .map(({ name }) => name)

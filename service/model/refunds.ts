@@ -114,7 +114,6 @@ function returnsTooMuch(w: World, side: Side, contract: Contract, settlement: Co
   return sum(lines.map(({ realAmount }) => realAmount)) > paidAhead(w, side, contract, subjectOfBill(w, side, bill)!)
 }
 
-/** The reviewed amount on some bills. */
 const reviewedAmount = (w: World, bills: readonly ContractBill[]) =>
   sum(
     bills
@@ -142,8 +141,8 @@ export function returnsDeletedPayment(w: World, side: Side, bill: ContractBill) 
 
 /**
  * Returns a message if a settlement returns a deposit, or rent for the time after the end, without enough reviewed
- * payments. One of these was deleted after a part of the settlement had been paid: otherwise `reconsider` would have
- * rejected it.
+ * payments. One of these was deleted after a part of the settlement had been paid: otherwise `reconsiderSettlement`
+ * would have rejected it.
  */
 function refundFault(w: World, side: Side, settlement: ContractBill) {
   if (settlement.direction === sides[side].direction) return
@@ -311,7 +310,7 @@ export function settledPart(w: World, side: Side, settlement: ContractBill, bill
 
 /**
  * The lines of a settlement, each with the part that pays open bills of the contract. The deposit's line returns money
- * (`isRefund`), and all else is new income or cost. For waived amounts see `endedBy`.
+ * (`isDepositRefund`), and all else is new income or cost. For waived amounts see `coveredParts`.
  */
 export function settlementLines(w: World, side: Side, settlement: Doc): (Line & { pays: number })[] {
   const { feeItemList = [], contractId } = settlement

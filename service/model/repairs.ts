@@ -4,7 +4,6 @@ import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { serviceWorld, tellHolders } from './people'
 
-/** A message about a repair report. */
 export function repairNews(w: World, header: string, id: string) {
   const { fkHousingName, faultDescription } = show('RentRepairReport', w.need('RentRepairReport', id), w)
   const sourceUrl = `/pagesA/handleRepaire/detail?id=${id}`

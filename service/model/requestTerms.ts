@@ -1,7 +1,7 @@
 import type { PayeeAccount, RentNovationBill, RentOtherBill } from '../../src/records/otherBill'
 import { fieldsOf } from '../kernel/kind'
 
-/** The kinds of bills that `requests` makes, with their records. */
+/** The kinds of bills that `declareRequests` makes, with their records. */
 export interface Requests {
   RentOtherBill: RentOtherBill
   RentNovationBill: RentNovationBill
@@ -58,7 +58,6 @@ export const formFields = fieldsOf<Field>({
   dividendId: false,
 })
 
-/** The fields of the payee's account. */
 export const payeeAccountFields = fieldsOf<keyof PayeeAccount>({
   objPersonAccountType: true,
   objPersonAccountMemo: true,

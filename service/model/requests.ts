@@ -28,7 +28,7 @@ import { subjectOf } from './subjects'
 
 type Form = Record<string, any>
 
-/** The texts that a search looks in, with the current names of the room and the subject. */
+/** With the current names of the room and the subject. */
 function searchedTexts(w: World, bill: RequestedBill) {
   const { objPersonName, billMemo, billActive, fkFeeItemId, fkHousingId } = bill
   const room = w.get('RentHousing', fkHousingId)

@@ -22,8 +22,8 @@ export function existingRoom(w: World, id: unknown) {
 }
 
 /**
- * Sets a room's letting status, which has to be that of `statusOf`. Nothing else may write it, so that the log and the
- * days of vacancy stay right.
+ * Sets a room's letting status, which has to be that of `lettingStatus`. Nothing else may write it, so that the log and
+ * the days of vacancy stay right.
  */
 export function setRoomStatus(w: World, id: unknown, agreementStatus: number, reason: string) {
   const room = w.need('RentHousing', id, '房源不存在或已删除')
@@ -140,11 +140,9 @@ export function ownersContractEnd(w: Records, room: Doc): string | undefined {
   return ends.sort()[0]
 }
 
-/** The free area of an owner's room. */
 export const freeArea = (w: Records, room: Doc) =>
   minus(room.houseSize, sum(roomsSharing(w, room).map(({ size }) => size)))
 
-/** Contracts by room. */
 const contractsByRoom = (contracts: readonly Contract[]) => {
   const naming = new Map<string, Contract[]>()
   for (const contract of contracts)
@@ -260,7 +258,6 @@ export function agreeWithTenant(w: World, id: string, status: number, reason: st
   setRoomStatus(w, id, lettingStatus(w, id), reason)
 }
 
-/** Whether a draft or current contract has a room. */
 export const hasContract = (w: Records, kind: ContractKind, roomId: unknown) =>
   unendedContracts(w, kind, roomId).length > 0
 

@@ -11,7 +11,8 @@ import type { Payment } from './stored'
 
 /**
  * Collective sheets: several owners' bills that are approved and paid as one. The lines are `held` payments from the
- * first draft on, so that no bill is on two sheets. Once the sheet is approved, `move(w, 'held', …)` submits them.
+ * first draft on, so that no bill is on two sheets. Once the sheet is approved, `decidePayments(w, 'held', …)` submits
+ * them.
  */
 declareDocuments('RentCollect', {
   process: () => processes.sheet,

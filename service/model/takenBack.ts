@@ -22,7 +22,7 @@ export function undoingEntry(w: World, { id, paymentId }: Doc): { id: string; re
 
 const isGone = (w: World, { paymentId }: Doc) => (w.get('Payment', paymentId)?.stage ?? 'returned') === 'returned'
 
-/** Like `takenBack`, but also for received money. */
+/** Like `undoneBookings`, but also for received money. */
 function formerBookings(w: World, bill: Bill, payment?: Payment): Doc[] {
   const { doc, direction } = bill
   const isWaiting = payment
