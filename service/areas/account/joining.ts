@@ -12,7 +12,7 @@ import { awaitsAccess } from '../../model/membership'
 import { existingTeam, teamsOf, tellAdmins } from '../../model/people'
 import { isListed } from './teams'
 
-/** The lifetime of a join code in seconds. */
+/** in seconds */
 const codeLifetime = 30 * 60
 
 /** The team, if the user may apply for it. */
@@ -40,7 +40,6 @@ function applyToJoin(w: World, teamId: unknown, name: unknown) {
 
 const stateNames: Record<string, string> = { 1: '待审核', 2: '已通过', '-1': '已拒绝' }
 
-/** The id of the team that a scanned code leads to. */
 function scannedTeamId(w: World, reqId: unknown): string {
   if (!reqId) refuse('这不是加入团队的二维码') // such as the code on a door
   const code = w.root.by('JoinCode', 'code', reqId)[0]

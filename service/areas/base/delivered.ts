@@ -9,7 +9,7 @@ const wageItems: BuiltInSubject[] = Object.values(standardItems())
   .flat()
   .map(({ fkFeeItemName }) => [fkFeeItemName])
 
-/** The built-in subjects. Some have fixed ids, since the service itself books deposits, loans and wages under them. */
+/** Some have fixed ids, since the service itself books deposits, loans and wages under them. */
 export const builtInSubjects: { type: 1 | 2; logo: string; moduleList: number[]; subject: BuiltInSubject }[] = [
   {
     type: 1,
@@ -118,7 +118,6 @@ export const builtInSubjects: { type: 1 | 2; logo: string; moduleList: number[];
   },
 ]
 
-/** The icons that a team can choose for its subjects. */
 export const subjectIcons = [
   icon('HomeTwo', 'blue'),
   icon('Key', 'green'),

@@ -30,7 +30,6 @@ const pinnedFirst = (a: Doc, b: Doc) => (b.top ?? 0) - (a.top ?? 0) || (b.topTim
 
 const noticeNews = ({ title, content }: Doc) => ({ header: `通知：${title}`, message: content })
 
-/** the page for reading notices */
 const noticesLink = '/pagesB/manager/noticeManager/noticeManager?optState=2'
 
 /** when a notice was published, or pinned */

@@ -127,7 +127,6 @@ serveTo(keepsSubjects, appApi, {
 serve(workOvertimeApi, { getFeeLog: (query, w) => page(logOf(w, 'subject', query.homeId), query) })
 serve(newfunctionApi, { getLogo: () => subjectIcons })
 
-/** Creates or updates the built-in subjects. */
 export function deliverSubjects(root: Records) {
   let weight = 0
   function put([key, lower = [], own]: BuiltInSubject, fields: { type: number; level: number; parentId?: string }) {

@@ -127,7 +127,7 @@ function collectionDetail(w: World, payment: Payment) {
   }
 }
 
-/** Returned collections that wait to be corrected. */
+/** Those that wait to be corrected. */
 function returnedCollections(query: Query, w: World) {
   const wanted = billFilter(w, query)
   const found = w.by('Payment', 'stage', 'returned').filter((payment) => {

@@ -47,7 +47,6 @@ function sheetAmounts(w: World, sheet: Sheet) {
 
 const [draft, unpaid, rejected, paid] = [1, 2, 4, 5]
 
-/** The tab of a sheet. */
 function tabOf(w: World, sheet: Sheet) {
   if (sheet.status === approvalStates.draft) return draft
   if (sheet.status === approvalStates.rejected) return rejected
@@ -61,7 +60,6 @@ const sheets = (w: World, { collectQueryStatus, billType, objPersonType, name, f
     .filter((sheet) => !isGiven(objPersonType) || Number(sheet.objPersonType) === Number(objPersonType))
     .filter((sheet) => tabOf(w, sheet) === Number(collectQueryStatus))
 
-/** Sheets of property fees that are not fully paid yet. */
 const unpaidPropertySheets = (w: World, query: Query = {}) =>
   sheets(w, { ...query, collectQueryStatus: unpaid, billType: 3 })
 

@@ -75,7 +75,6 @@ export function lineRow(w: World, line: Payment, operaType?: unknown) {
 /** The lines of a sheet that wait in a queue, or else all of them. */
 const waitingLines = (w: World, { doc, payments }: PendingItem) => (payments.length ? payments : sheetLines(w, doc.id))
 
-/** The paid amount of a sheet. */
 export const paidTotal = (w: World, row: PendingItem) =>
   sum(
     waitingLines(w, row)

@@ -11,7 +11,6 @@ import { handlesBills } from '../../model/people'
 import { deleteSheet, saveLines } from '../../model/sheets'
 
 const [remove, handIn] = [3, 2]
-/** the type of property companies */
 const propertyCompanyType = 2
 
 /** The payee of a line, if a property company gets its fees in place of the owner. */

@@ -21,7 +21,7 @@ type Query = Record<string, any>
 const periodQuery = ({ today }: World, timeFlag: unknown) =>
   Number(timeFlag) === periods.upToNow ? { endTime: monthEnd(today) } : { timeType: timeFlag }
 
-/** Contracts signed in a period, the newest first. */
+/** Those signed in a period, the newest first. */
 function signedContracts(w: World, side: Side, { timeFlag, name }: Query) {
   const days = period(w.today, periodQuery(w, timeFlag))
   return contracts(w, side, { name })

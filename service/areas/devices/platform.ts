@@ -24,7 +24,7 @@ export function onlineDevice(w: World, body: Body): Doc {
   return device.status === 1 ? device : refuse('设备已离线，请检查设备的电源和网络')
 }
 
-/** Like `online`, for all that the device itself does or reports. Refuses unless devices are simulated. */
+/** Like `onlineDevice`, for all that the device itself does or reports. Refuses unless devices are simulated. */
 export const reachableDevice = (w: World, body: Body): Doc =>
   simulatesDevices(w) ? onlineDevice(w, body) : refuse(notReached)
 

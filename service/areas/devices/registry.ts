@@ -48,7 +48,7 @@ kind('Device', {
 })
 
 export const showDevice = (w: World) => (device: Doc) => show('Device', device, w)
-/** a device with warnings for users who replace or remove it */
+/** for users who replace or remove a device */
 const withWarnings = (w: World) => (device: Doc) => ({
   ...device,
   enrolled: credentialCounts(w, device),
@@ -99,7 +99,6 @@ function registerSerial(w: World, sn: string) {
 const releaseSerial = (w: World, { sn }: Doc) =>
   w.root.remove('DeviceSerial', findBySerial(w.root, 'DeviceSerial', sn)?.id)
 
-/** the state of a new device */
 const initialState = (typeId: number) => ({
   status: 1,
   rssi: 24,
@@ -112,12 +111,11 @@ function registerDevice(w: World, body: Body, typeId: number, fields = {}) {
   return w.add('Device', { ...said, ...initialState(typeId), ...fields, typeId, fkHousingId: '', fkBuildingId: '' })
 }
 
-/** Deletes a device's records of these kinds. */
 function deleteRecords(w: World, device: Doc, parts: readonly string[]) {
   for (const part of parts) for (const { id } of w.by(part, 'fkDeviceId', device.id)) w.remove(part, id)
 }
 
-/** the fields that stay when a device is replaced, such as its room and prepaid balance */
+/** those that stay when a device is replaced, such as its room and prepaid balance */
 const lastingFields = /^(id|createTime|revision|typeId|fkHousingId|fkBuildingId|balance|openLog)$/
 
 /** Replaces a device by another one in the same place, without the access data and settings of the old one. */

@@ -8,7 +8,7 @@ import type { Stage } from '../../model/payments'
 import { paymentWork } from '../../model/pending'
 import { may, seesMoney } from '../../model/people'
 
-/** The stages of payments on each list: not yet moved, moved, and reviewed. */
+/** Not yet moved, moved, and reviewed. */
 const stagesByList: Record<string, Stage[]> = { 41: ['audit', 'book'], 42: ['review'], 43: ['done'] }
 
 /** The payments on bills of one kind, newest first, with their total. */

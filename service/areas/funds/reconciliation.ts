@@ -30,7 +30,7 @@ kind(comparisonKind, {
 const lastComparisonIds = (all: readonly Doc[]) =>
   new Set(new Map(all.map((record) => [`${comparisonDay(record)} ${record.fkAccountId}`, record.id])).values())
 
-/** The comparisons that match a query. The calendar shows the sum of each day. */
+/** The calendar shows the sum of each day. */
 function selectComparisons(w: World, query: Query) {
   const days = period(w.today, query)
   const counted = w.fold(comparisonKind, every, '', lastComparisonIds)

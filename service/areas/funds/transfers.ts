@@ -69,7 +69,7 @@ function transferFields(w: World, form: Form) {
   }
 }
 
-/** Saves a transfer. Once submitted, it changes both balances at once. */
+/** Once submitted, a transfer changes both balances at once. */
 function saveTransfer(w: World, form: Form, before?: Doc) {
   const transfer = transferFields(w, form)
   const from = w.need('RentAccount', transfer.fromFkAccountId)

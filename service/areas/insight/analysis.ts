@@ -18,11 +18,10 @@ const followedAt = ({ followTime }: Doc) => followTime as string
 const count = ({ length }: readonly unknown[]) => ({ count: length })
 const mostFirst = (a: readonly unknown[], b: readonly unknown[]) => b.length - a.length
 
-/** Follow-ups up to today. An arranged viewing counts from its day on. */
+/** An arranged viewing counts from its day on. */
 const pastFollows: typeof follows = (w, ...asked) =>
   follows(w, ...asked).filter(({ followTime }) => followTime.slice(0, 10) <= w.today)
 
-/** A client with the first member who looked after them. */
 function withFirstKeeper(w: World, client: Doc): Doc {
   const first = fieldHistory(client, 'fkEnterpriseEmpId').find(({ value }) => isGiven(value))?.value
   return { ...client, fkEnterpriseEmpId: first, fkEnterpriseEmpName: w.get('EnterpriseEmp', first)?.name }
@@ -56,7 +55,6 @@ const followCounts = (w: World, query: Query) =>
     count: pastFollows(w, query, stylesByType[type]).length,
   }))
 
-/** Follow-ups by author. */
 const followsByAuthor = (styles: readonly number[]) => (query: Query, w: World) =>
   groupBy(pastFollows(w, query, styles), ({ createId }) => createId).map((group) => ({
     name: group[0]!.createName,

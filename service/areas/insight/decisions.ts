@@ -13,13 +13,13 @@ import { subjectOf } from '../../model/subjects'
 const linkOf = (w: World, docId: string, payment?: Payment) =>
   payment ? billRules(w.find(docId)!.kind).flow.page(payment) : documentLink(w, docId)
 
-/** The data of the decided document. For a payment to a former owner, it names that owner. */
+/** For a payment to a former owner, names that owner. */
 function decidedDocument(w: World, { docId, paymentId }: Doc): DocumentSummary {
   const about = summaryOf(w, docId)
   return { ...about, person: payeeNow(w, w.get('Payment', paymentId), about) }
 }
 
-/** The user's decisions at one kind of desk, newest first. */
+/** Those at one kind of desk, newest first. */
 function ownDecisions(w: World, desk: 'audit' | 'book' | 'review', query: Record<string, any>) {
   const text = searchText(query)
   const found = w
@@ -30,7 +30,7 @@ function ownDecisions(w: World, desk: 'audit' | 'book' | 'review', query: Record
   return page(found, query, (entry) => decisionRow(w, entry))
 }
 
-/** The texts that a search for decisions looks in. */
+/** A search for decisions looks in these. */
 const documentTexts = (w: World, { name, person, feeItemId, rooms }: DocumentSummary) => ({
   // some kinds have no person, and put the room's name there
   fkObjpersonName: person.id ? person.name : '',

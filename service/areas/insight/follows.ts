@@ -86,7 +86,6 @@ function editedFields({ billList, followStyle, objPersonType, ...form }: Record<
   }
 }
 
-/** The kinds of follow-ups on each tab. */
 const stylesByTab = {
   50: styleGroups.viewings,
   51: styleGroups.dunning,

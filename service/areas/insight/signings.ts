@@ -73,7 +73,7 @@ const totalsByMember = (some: readonly Success[]): Required<SigningRank>[] =>
 const byCount = (a: Required<SigningRank>, b: Required<SigningRank>) => b.count - a.count
 const byAmount = (a: Required<SigningRank>, b: Required<SigningRank>) => Number(b.amount) - Number(a.amount)
 
-/** Rows by day, newest first. */
+/** Newest first. */
 const listByDay =
   <Row>(kind: keyof typeof successes, row: (success: Success, w: World) => Row) =>
   (query: Query, w: World) =>

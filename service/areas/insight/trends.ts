@@ -9,11 +9,11 @@ type Counting<Row, Count> = [
 
 const years = (last: unknown) => [4, 3, 2, 1, 0].map((back) => String(Number(last) - back))
 
-/** Counts rows by year, for the five years up to `last`. */
+/** For the five years up to `last`. */
 export const countsByYear = <Row, Count>(...[last, rows, day, count]: Counting<Row, Count>) =>
   years(last).map((year) => ({ year, ...count(rows.filter((row) => day(row).startsWith(year))) }))
 
-/** Counts rows by month, for the year `last` and the one before it. */
+/** For the year `last` and the one before it. */
 export const countsByMonth = <Row, Count>(...[last, rows, day, count]: Counting<Row, Count>) =>
   years(last)
     .slice(-2)

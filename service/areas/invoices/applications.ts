@@ -65,7 +65,6 @@ declareDocuments(invoiceKind, {
   agreed: ({ id }, w) => void w.put(invoiceKind, id, { invoiceDate: w.today }),
 })
 
-/** The total that a company has invoiced in this quarter. */
 function invoicedThisQuarter(w: World, fkCompanyId: string) {
   const quarter = period(w.today, { dateRangeType: 2 })
   return sum(
@@ -140,7 +139,7 @@ function saveApplication(w: World, form: Body, before?: Doc) {
   return Number(form.status) === invoiceState.pending ? submit(w, invoiceKind, doc.id) : doc
 }
 
-/** Returns an application in one of these states, and refuses others. */
+/** Refuses applications in other states. */
 function applicationInState(w: World, id: unknown, ...states: number[]) {
   const doc = w.need(invoiceKind, id)
   return states.includes(doc.status) ? doc : refuse('单据已被处理，请返回列表查看')

@@ -45,7 +45,7 @@ export function usableBill(w: World, id: unknown): Doc {
   return bill
 }
 
-/** Submits a payment for approval. `amount` may differ from the sum of its parts. */
+/** `amount` may differ from the sum of its parts. */
 function submitPayment(w: World, bill: Doc, { planAmount, interest, damages, billActive, amount }: Body) {
   const amountSubmit = amount ?? checkedTotal(planAmount, interest, damages)
   if (!amountSubmit) refuse('请填写正确的金额')
@@ -86,7 +86,7 @@ function correctBill(body: Body, w: World) {
   submitPayment(w, bill, { planAmount, interest, billActive: body.billActive, amount })
 }
 
-/** the months between two days, at least 1 */
+/** at least 1 */
 const monthsBetween = (from: string, to: string) => {
   const month = (date: string) => Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7))
   return Math.max(1, month(to) - month(from))

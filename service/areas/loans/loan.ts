@@ -32,17 +32,17 @@ const subjectIds: Record<number, string> = {
   5: '1405441409755576003',
 }
 
-/** Whether a bill was submitted. Then the submitted amount counts, not the planned one. */
+/** Of a submitted bill, the submitted amount counts, not the planned one. */
 export const isSubmitted = ({ status }: Doc) => status === approvalStates.pending || status === approvalStates.agreed
 
 /**
  * Whether a bill counts: neither replaced by an early repayment, nor itself a refused one, nor left with nothing by
- * `rebalance`.
+ * `rebalancePlan`.
  */
 const isInForce = ({ replacedBy, type, status, amountReal }: Doc) =>
   !replacedBy && amountReal !== 0 && !(type === loanBillTypes.early && status === approvalStates.rejected)
 
-/** Whether a bill can still be paid. Pages may still show instalments that an early repayment has replaced. */
+/** Pages may still show instalments that an early repayment has replaced. */
 export function isPayable(w: World, bill: Doc) {
   const { showBtnFlag, payStatus } = show(loanBillKind, bill, w)
   return Boolean(showBtnFlag) && payStatus !== 2 && isInForce(bill)
@@ -224,7 +224,7 @@ kind(loanBillKind, {
 })
 const loanCode = ({ id }: Doc) => `JK${id.slice(-6)}`
 
-/** Like `openInstalments`, but includes those that `rebalance` has left with nothing. */
+/** Like `openInstalments`, but includes those that `rebalancePlan` has left with nothing. */
 export const adjustableInstalments = (w: World, loanId: unknown) =>
   w.by(loanBillKind, 'lendId', loanId).filter((bill) => isRepayment(bill) && !bill.replacedBy && !isSubmitted(bill))
 
@@ -259,7 +259,7 @@ export function rebalancePlan(w: World, { id, lendId }: Doc) {
   if (over) refuse(over > 0 ? '本金不能超过剩余本金' : '后面已没有可调整的期数，本期本金不能少于原计划金额')
 }
 
-/** The open principal of a loan, under both field names that pages use. */
+/** Under both field names that pages use. */
 export function principalFields(w: World, loanId: unknown) {
   const open = openInstalments(w, loanId).map((doc) =>
     minus(doc.planAmount, paidAmounts(w, billOf(w, doc.id)).principal),
@@ -267,7 +267,7 @@ export function principalFields(w: World, loanId: unknown) {
   return { surplusAmount: sum(open), upSurplusAmount: sum(open) }
 }
 
-/** The state of a loan. A locked one is settled once all its bills are paid. */
+/** A locked loan is settled once all its bills are paid. */
 export const loanState = (w: World, { id, status }: Doc): number =>
   status === loanStates.locked && loanBills(w, id).every((bill) => isPaid(w, billOf(w, bill.id)))
     ? loanStates.settled

@@ -90,7 +90,7 @@ function collectionRow(w: World, payment: Payment) {
   }
 }
 
-/** Returned collections that wait to be corrected. */
+/** Those that wait to be corrected. */
 function returnedLoanCollections(query: Body, w: World) {
   const found = w.by('Payment', 'stage', 'returned').filter((payment) => {
     const doc = w.get(loanBillKind, payment.billId)

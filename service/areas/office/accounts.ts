@@ -8,7 +8,7 @@ import { refuse, type World } from '../../kernel/world'
 import { changeLogin, joinTeam } from '../../model/membership'
 import { asAdmin, teamOf, worldIn } from '../../model/people'
 
-/** Finds or creates the user with a phone number. New ones choose their password when they register. */
+/** New users choose their password when they register. */
 function ensureUser(w: World, phone: unknown, name: string): Doc {
   if (!/^1[2-9]\d{9}$/.test(String(phone))) refuse('手机号码格式不正确')
   const user = w.root.by('User', 'phone', phone)[0] ?? w.root.add('User', { phone: String(phone), name, pwdInit: 0 })

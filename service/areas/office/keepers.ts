@@ -120,7 +120,8 @@ function handOverWork(w: World, leaving: Doc, heir: Doc) {
     return handedTexts(records, repairs, [])
   }
   const roleIds = [...new Set([...heir.roleIds, ...leaving.roleIds])]
-  // the successor of a receiver who is away must not get the giver's approvals; with a new role, `deputies` sees to that
+  // the successor of a receiver who is away must not get the giver's approvals; with a new role, `membersOrSuccessors`
+  // sees to that
   w.put('EnterpriseEmp', heir.id, { roleIds, ...(!leaving.roleIds.length && { heirId: '' }) })
   // a further hand-over to the same colleague adds to the first
   const held = rolesHeldFor(replacedColleagues(w, heir))
@@ -188,7 +189,7 @@ function handTeam(w: World, founder: Doc, heir: Doc, code: unknown) {
   w.put('EnterpriseEmp', heir.id, { adminFlag: 1, handedTeam: undefined })
 }
 
-/** The giver and the receiver of a hand-over, which only the giver or an administrator can start. */
+/** Only the giver or an administrator can start a hand-over. */
 function giverAndHeir(w: World, from: unknown, to: unknown) {
   if (!isAdmin(w) && w.member?.id !== String(from)) refuse('只有管理员可以办理离职交接')
   const [giver, heir] = [w.need('EnterpriseEmp', from), w.need('EnterpriseEmp', to)] as const

@@ -54,7 +54,7 @@ function levelRow(w: World, { name, empIds, ccIds = [], flowFlag }: Level, index
   }
 }
 
-/** The default levels. In a process of payments, one has to book the money. */
+/** In a process of payments, one has to book the money. */
 const defaultLevels = (id: string): Level[] => (books(id) ? [{ name: '', empIds: [], flowFlag: 1 }] : [])
 
 function levelFields(w: World, sent: RentProcessObj, index: number): Level {

@@ -36,7 +36,7 @@ export function setHolders(w: World, field: 'roleIds' | 'shiftIds', id: string, 
 const roleHolders = (w: World, { id }: Doc) =>
   w.all('EnterpriseEmp').filter((member) => inUse(member) && member.roleIds.includes(id))
 
-/** Refuses if no administrator is left, since nobody could give roles any more. */
+/** Without an administrator, nobody could give roles any more. */
 export function checkAdminRemains(w: World) {
   if (!roleHolders(w, w.need('Role', everything)).length) refuse('至少需要一名人员拥有管理员角色')
 }

@@ -62,7 +62,7 @@ const toAudit: Rows = (w) => [...sheetsToApprove(w), ...paymentsToApprove(w)]
 const auditId = ({ doc, payments: [payment] }: PendingItem): string => payment?.id ?? doc.id
 const toPay = sheetsAt('book', '工资支付')
 
-/** The rows of a decision. Refuses any that don't wait for the user. */
+/** Refuses any that don't wait for the user. */
 function chosenRows(w: World, rows: Rows, body: Body, idsIn: (row: PendingItem) => string[]) {
   const waiting = rows(w)
   const found = chosenIds(body).map((id) => waiting.filter((row) => idsIn(row).includes(String(id))))
@@ -90,7 +90,7 @@ const approvalFields = (row: PendingItem) => ({
   ...(row.payments.length && { fkWageBillId: row.doc.id }),
 })
 
-/** Lists sheets. Approved ones are also listed with the submitted ones until all is paid. */
+/** Approved sheets are also listed with the submitted ones until all is paid. */
 function listSheets(query: Body, w: World) {
   const text = searchText(query)
   const tab = (sheet: Doc) =>

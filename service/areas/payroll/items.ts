@@ -34,7 +34,7 @@ const ownItem = ({ staticsType }: Doc): Pick<WageFeeItem, 'inputFlag' | 'usingFl
   usingFlagStatus: 1,
 })
 
-/** The items of new lines, income first. */
+/** The items of new lines with their default amounts, income first. */
 export function defaultItems(w: World, empTag: unknown): WageFeeItem[] {
   const items = wageSubjects(w, empTag).map((subject): WageFeeItem => {
     const { inputFlag, usingFlag, usingFlagStatus } = builtInItems.get(subject.key) || ownItem(subject)

@@ -19,7 +19,6 @@ import { defaultItems } from './items'
 import { paidUp, personOn, sheetOf, sheetState, totalsOf, wageLineKind, wageLines, wageSheetKind } from './sheet'
 
 type Body = Record<string, any>
-/** A company's sheets for a month. */
 export const monthSheets = (w: World, { fkCompanyId, yearMonthVal }: Body) =>
   w.by(wageSheetKind, 'yearMonthVal', yearMonthVal).filter((sheet) => sheet.fkCompanyId === String(fkCompanyId))
 
@@ -80,7 +79,7 @@ export function itemsOf(w: World, { empTag, empFeeList }: Doc): WageFeeItem[] {
 /** A line is unconfirmed again when its amounts change. */
 const noConfirmation = { sureTag: 0, signPath: '', shownAt: '' }
 
-/** The name under which decisions on a deleted line wait until the wage is entered again. */
+/** Decisions on a deleted line wait under this key until the wage is entered again. */
 const wageKey = ({ fkCompanyId, yearMonthVal }: Doc, { objPersonId }: Body) =>
   ['wage', fkCompanyId, yearMonthVal, objPersonId].join()
 

@@ -98,7 +98,6 @@ function reopenSheet(line: Doc, w: World) {
 }
 const sheetLink = (id: string) => `/pagesC/salary/salaryDetail?id=${id}`
 
-/** The total of a sheet, and its open and paid amounts. */
 function wageSheetAmounts(w: World, sheet: Doc) {
   const bills = wageLines(w, sheet.id).map(({ id }) => billOf(w, id))
   const of = bills.map((bill) => amounts(w, bill))

@@ -31,7 +31,7 @@ const progressOf = (w: World, { doc }: Bill) => w.fold('Payment', 'billId', doc.
 const isPending = ({ doc }: Bill) => doc.status === approvalStates.pending
 const isBegun = (w: World, bill: Bill) => isPending(bill) || Boolean(bill.settled) || progressOf(w, bill).begun
 
-/** The next step of a bill; undefined once everything is done. */
+/** Undefined once everything is done. */
 function nextStepName(w: World, bill: Bill) {
   const { settled } = bill
   // waits for its own approval, or that of the settlement that pays it

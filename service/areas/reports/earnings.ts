@@ -53,7 +53,7 @@ function agreedOn(w: World, { id, billDate, fkProcessLevel: now }: ContractBill)
   return days.find((day) => day >= month) ?? days.at(-1) ?? billDate
 }
 
-/** The deposits that settlements keep, which are income on the day of the approval. */
+/** The deposits that settlements keep are income on the day of the approval. */
 const keptDeposits = (w: World, days?: Days) =>
   Object.values(sides)
     .flatMap(({ bill }) => w.by(bill, 'status', approvalStates.agreed))
@@ -65,7 +65,7 @@ const keptDeposits = (w: World, days?: Days) =>
       return { bill, date, parts: keptDepositParts(w, bill) }
     })
 
-/** The written-off principal of ended loans: income for the borrower, a loss for the lender. */
+/** Their principal is income for the borrower, and a loss for the lender. */
 const writtenOffLoans = (w: World) =>
   w.all('RentLend').flatMap((loan) => {
     const { bill, amount = 0, date = '' } = writtenOffPrincipal(w, loan) ?? {}
@@ -78,7 +78,6 @@ const writtenOffLoans = (w: World) =>
     return { bill: { ...bill, feeItemId: undefined }, date, parts }
   })
 
-/** Changes without any money: kept deposits and written-off loans. */
 function changesWithoutMoney(w: World, query: Query): MoneyChange[] {
   if (isGiven(query.fkAccountId)) return []
   const [days, wanted, fits] = [period(w.today, query), billFilter(w, query), roomFilter(w, query)]

@@ -13,7 +13,6 @@ import { earnings } from './earnings'
 
 type Query = Record<string, any>
 
-/** The name of what was let off when a loan ended. */
 const endedLoanName = '终止借款'
 const isLoanEnded = ({ bill, payment }: Flow) => bill.kind === 'RentLendBill' && payment.id === bill.doc.id
 
@@ -140,13 +139,13 @@ export function flowTotals(rows: readonly Pick<Flow, 'amount' | 'direction'>[]) 
   return { received: received!, paid: paid!, left: minus(received, paid) }
 }
 
-/** Like `balanceOf`, with the field names of most pages. */
+/** Like `flowTotals`, with the field names of most pages. */
 export function flowTotalFields(rows: readonly Flow[]) {
   const { received: inAmountVal, paid: outAmountVal, left: surplusAmountVal } = flowTotals(rows)
   return { inAmountVal, outAmountVal, surplusAmountVal }
 }
 
-/** The totals of flows by subject, the largest first. */
+/** The largest first. */
 export const subjectTotals = (w: World, rows: readonly Flow[], level: number) =>
   groupBy(
     rows.map((flow) => ({ flow, subject: subjectOn(w, flow, level) })),
@@ -166,7 +165,7 @@ export const percent = (part: number, whole: number) => (whole ? Math.round((par
 /** The days of a query, by default this month's. */
 export const reportDays = (w: World, query: Query): Days => period(w.today, query) ?? period(w.today, { timeType: 1 })!
 
-/** The previous period of the same length, in months if these are whole. */
+/** Of the same length, in months if these are whole. */
 export function previousPeriod([first, last]: Days): Days {
   const [from, after] = [dayjs(first), dayjs(last).add(1, 'day')]
   const unit = from.date() === 1 && after.date() === 1 ? 'month' : 'day'

@@ -14,7 +14,7 @@ import { earningsFor, earningsIdPattern, flowRow, flowsFor } from './ledger'
 
 type Query = Record<string, any>
 
-/** A page of rows, grouped by day. Its size counts rows, not days. */
+/** Its size counts rows, not days. */
 export const pageByDay = <Row>(
   rows: Row[],
   query: Query,

@@ -55,14 +55,13 @@ function workbook(rows: readonly (readonly Cell[])[]): Buffer {
   })
 }
 
-/** A period in words. */
 function periodInWords(days: Days | undefined) {
   const [first, last] = days ?? ['', openEnd]
   if (last === openEnd) return first ? `${first}起` : '全部'
   return first === last ? first : `${first && `${first} `}至 ${last}`
 }
 
-/** Stores a spreadsheet, with company and period above the table, and returns its path. */
+/** Adds company and period above the table, and returns the path. */
 export function storeSpreadsheet(
   w: World,
   name: string,

@@ -13,7 +13,7 @@ import { isWithin, period } from '../../model/period'
 import { flowRow, flowsFor, flowTotals } from './ledger'
 import { storeSpreadsheet } from './spreadsheet'
 
-/** the most flows of a day in a list of days; a list of its own has the others */
+/** a day's own list has the others */
 const mostPerDay = 20
 
 /** Whether a query looks for something, so that all of it is shown. */

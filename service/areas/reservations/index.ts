@@ -141,7 +141,7 @@ function reservationFields(w: World, form: Record<string, any>, before?: Reserva
   return { ...fields, fkTenantId: saveClient(w, form, before).id }
 }
 
-/** Reserves rooms, and returns them with their former letting status. */
+/** Returns the rooms with their former letting status. */
 function reserveRooms(w: World, housingIds: string[] = []) {
   if (!housingIds.length) refuse('请选择预定房源')
   const rooms = housingIds.map((id) => existingRoom(w, id))
@@ -156,7 +156,7 @@ function reserveRooms(w: World, housingIds: string[] = []) {
   return { housingIds: before.map(([id]) => id), before: Object.fromEntries(before) }
 }
 
-/** Releases rooms. Those that were vacant before keep their days of vacancy. */
+/** Rooms that were vacant before keep their days of vacancy. */
 function unreserveRooms(w: World, { id, housingIds, before }: Reservation, reason: string) {
   for (const room of housingIds) {
     const status = lettingStatus(w, room, id)

@@ -11,7 +11,7 @@ import { selectRooms, totalArea, unendedContracts } from '../../model/rooms'
 import { letUntil } from './parties'
 
 const byFloor = 10
-/** of each group, until the user asks for more */
+/** rooms of each group, until the user asks for more */
 const previewSize = 6
 
 /** A room on a board, with the end of its lease and the number of open repairs. */

@@ -30,7 +30,7 @@ const billTotalFields = (rows: readonly DividedBill[]) => {
   return { amountTotal, amountOk, amountUn }
 }
 
-/** The totals of a year by quarter and month. */
+/** By quarter and month. */
 const yearTotals =
   (select: typeof ownerBills) =>
   ({ billYear, ...query }: Query, w: World) => {
@@ -67,7 +67,7 @@ const ownerBillRow = (w: World, row: DividedBill, amount: number) => ({
   dataBillId: row.bill.doc.id,
 })
 
-/** Owners' open bills of next month, as their overview counts them. */
+/** Only open ones of owners, as their overview counts them. */
 const nextMonthBills = (w: World, query: Query): DividedBill[] =>
   boardDues(w, 2, 5)
     .filter(billFilter(w, query))

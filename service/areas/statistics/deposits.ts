@@ -31,7 +31,7 @@ const depositKinds: Record<number, { name: string; bill: string }> = {
 const requestBillKinds = ['RentOtherBill', 'RentNovationBill']
 /** Bills of contracts, whose settlements may also return the deposit for a decoration. */
 const contractBillKinds = Object.values(sides).map(({ bill }) => bill)
-/** The chosen kind of deposits, by default those of tenants. */
+/** By default those of tenants. */
 const chosenDepositKind = ({ groupType }: Query) => depositKinds[groupType] ?? depositKinds[1]!
 /** Returns a filter for the subjects of the chosen kind of deposits, with those below them. */
 function depositFilter(w: World, { groupType }: Query) {

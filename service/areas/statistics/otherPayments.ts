@@ -7,7 +7,7 @@ import { hidesPerson } from '../../model/bills'
 import { billTotals, dividedBills, joinParts } from '../../model/dividedBills'
 import { seesMoney } from '../../model/people'
 
-/** Payment requests of a year, without those whose payee the user may not see. */
+/** Those of a year, without those whose payee the user may not see. */
 const paymentRequests = (w: World, { companyId: fkCompanyId, year: billYear }: Record<string, any>) =>
   dividedBills(w, { fkCompanyId, billYear, inOutType: 2 }, ['RentOtherBill']).filter(({ bill }) => !hidesPerson(bill))
 

@@ -24,7 +24,7 @@ const text = (...lines: (string | false)[]): Block[] =>
     .map((line) => ({ kind: 'text', text: line }))
 const numbered = (lines: string[]) => text(...lines.map((line, at) => `${at + 1}. ${line}`))
 const blank = '＿＿＿＿＿＿＿＿'
-/** a blank in a template, to be filled in by hand */
+/** an amount, or in a template a blank to be filled in by hand */
 const amountOrBlank = (amount: Amount) => (isGiven(amount) ? showAmount(amount) : blank)
 const money = (amount: Amount) =>
   `人民币${amountOrBlank(amount)}元（大写：${isGiven(amount) ? amountInWords(amount) : blank}）`
