@@ -106,7 +106,6 @@ export class Files {
     private builtIn = join(import.meta.dirname, '..', 'pictures'),
   ) {}
 
-  /** Begins a request of this user. */
   beginRequest(who: string, day: string) {
     this.written.clear()
     if (day !== this.day) this.writtenToday.clear()

@@ -48,7 +48,6 @@ export class Group {
   by(key: Key, value: unknown): Doc[] {
     return this.index(key).get(text(value))?.docs.slice() ?? []
   }
-  /** all values of a key */
   values(key: Key): string[] {
     return [...this.index(key)].flatMap(([value, { docs }]) => (docs.length ? [value] : []))
   }

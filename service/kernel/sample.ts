@@ -4,7 +4,6 @@ import { createService, type Service } from './app'
 import { areas, type Area } from './areas'
 import { endpointAddress } from './serve'
 
-/** The logins of the sample data. */
 export const sampleLogins = {
   admin: { phone: '13800138000', name: '林晓', says: '管理员' },
   member: { phone: '13800138001', name: '周敏', says: '普通员工' },

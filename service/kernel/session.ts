@@ -66,6 +66,5 @@ export function worldOf(root: Records, token: string | undefined): World | undef
   return new World(root, user, member, team, session.id)
 }
 
-/** The sessions in which a user works in this team. */
 export const sessionsIn = (root: Records, userId: string, team: string) =>
   root.by('Session', 'userId', userId).filter((session) => currentTeam(root, session)?.team === team)

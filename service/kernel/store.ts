@@ -188,7 +188,6 @@ export class Store {
     this.places.delete(id)
   }
 
-  /** Runs a request within its limits. */
   runWithinLimits<T>(who: string, day: string, run: () => T): T {
     return this.allowances.spend(who, day, (budget) => {
       this.budget = budget

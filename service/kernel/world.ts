@@ -47,7 +47,6 @@ export class Records {
     if (this.builtInGroup(kind)) return make(this.by(kind, key, value))
     return this.store.group(this.team, kind).fold(key as Key, value, make as (docs: readonly Doc[]) => T)
   }
-  /** All values of a key. */
   values<Kind extends string>(kind: Kind, key: Key<DocOf<Kind>>): string[] {
     return [...new Set<string>(this.read(kind, (group) => group.values(key as Key)))]
   }
@@ -120,7 +119,6 @@ export class World extends Records {
     /** the user's membership in the team; undefined without a team */
     readonly member: Doc | undefined,
     team = 'none',
-    /** the request's session */
     readonly session?: string,
   ) {
     super(root.store, root.clock, root.files, team)

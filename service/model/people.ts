@@ -50,7 +50,6 @@ export function worldIn(w: World, team: unknown): World {
   const member = there.by('EnterpriseEmp', 'fkUserId', w.user.id).find(inUse) ?? refuse('您不是该团队的成员')
   return new World(w.root, w.user, member, there.team)
 }
-/** Returns the user's world in the team of a record. */
 export const worldOfRecord = (w: World, id: unknown) => worldIn(w, w.store.place(String(id))?.team)
 
 const menuPlace = ({ typeName }: MenuRow) => (menuGroups as readonly string[]).indexOf(typeName)

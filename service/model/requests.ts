@@ -48,7 +48,6 @@ type Place = Queue['at']
 type Places = Place | { income: Place; expense: Place }
 
 interface Kind extends Omit<BillRules, 'due'> {
-  /** the approval process */
   process(bill: RequestedBill): Process
   /** the functions of the pages with its queues */
   places: Record<DeskName, Places>
