@@ -1,7 +1,7 @@
 import { refuse } from './world'
 
 const kB = 1000
-const budgetLimits = { time: 3000, record: 100 * kB, request: 20_000 * kB, day: 50_000 * kB }
+const budgetLimits = { time: 10_000, record: 100 * kB, request: 20_000 * kB, day: 50_000 * kB }
 
 /**
  * The CPU time of this process in milliseconds. Unlike elapsed time, it doesn't grow while the machine is busy with
