@@ -131,6 +131,25 @@ test('a room can be let for the days before a lease that begins later', () => {
   expect(offered()).toEqual([false, false])
 })
 
+test.each([
+  ['ended leases begin with the last to end', { status: 3 }, ['2027-01-20', '2027-01-01', '2027-01-10']],
+  ['ending leases begin with the next', { status: 2, daysPre: 1 }, ['2027-01-01', '2027-01-20', '2027-01-10']],
+])('%s, and those of one tenant stay together', (_, query, ends) => {
+  const { id: _id, ...terms } = w.need('RentAgreement', service.id('lease.main'))
+  const lease = { ...terms, status: query.status, fkCompanyId: 'new', fkTenantId: '' }
+  does(() => {
+    w.add('RentAgreement', { ...lease, fkTenantName: '甲', endDate: '2027-01-10' })
+    w.add('RentAgreement', { ...lease, fkTenantName: '乙', endDate: '2027-12-31', abortDate: '2027-01-01' })
+    w.add('RentAgreement', { ...lease, fkTenantName: '乙', endDate: '2026-12-31', abortDate: '2027-01-20' })
+  })
+  const pages = [1, 2].map((pageNo) =>
+    ask(leaseApi.listRentAgreementNew, { ...query, fkCompanyId: 'new', pageNo, pageSize: 2 }).map((card: Doc) =>
+      card.rentAgreementBaseModels.map(({ abortDate, endDate }: Doc) => abortDate || endDate),
+    ),
+  )
+  expect(pages).toEqual([[ends.slice(0, 2)], [ends.slice(2)]])
+})
+
 test('a lease that has ended cannot be renewed once its room belongs to another company', () => {
   const { id, housingFormList } = draftOf({ ...freeLease(), reletAgreementId: '' })
   does(() => lockContract(w, 'lease', id))

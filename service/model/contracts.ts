@@ -502,13 +502,20 @@ export const handOverContract = (w: World, kind: string, id: unknown, fields: Re
 
 const { compare: compareNames } = new Intl.Collator('zh')
 
-/** The contracts that match a query, grouped by counterpart. */
+/** The end that lists show: a lease that ran out may be ended later, when its tenant leaves. */
+const shownEnd = ({ abortDate, endDate }: Contract): string => abortDate || endDate
+
+/**
+ * The contracts that match a query, by the name of their counterpart. Ended ones begin with the last to end, and those
+ * that end soon with the next.
+ */
 export function contracts(w: World, side: Side, query: Record<string, any>): Contract[] {
   const { kind, person, direction } = sides[side]
   const text = searchText(query)
   const room = query.fkHousingId || query.homeId
   const soon = addTermMonths(w.today, Number(query.daysPre) || 0)
   const ending = String(query.conStatus) === '1' || isGiven(query.daysPre)
+  const byEnd = String(query.status) === String(ended) ? -1 : Number(ending)
   const owing =
     Number(query.shouldIn) === 1 && new Set(boardDues(w, direction, query.timeFlag).map(({ masterId }) => masterId))
   // the current name, which may have been corrected since the contract was signed
@@ -531,7 +538,12 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
     .filter(({ housingFormList }) => !isGiven(room) || hasRoom(housingFormList, room))
     .map(named)
     .filter((one) => !text || isFound(called(one), text))
-    .sort((a, b) => compareNames(a.name, b.name) || (a.contract.createTime < b.contract.createTime ? 1 : -1))
+    .sort(
+      (a, b) =>
+        byEnd * shownEnd(a.contract).localeCompare(shownEnd(b.contract)) ||
+        compareNames(a.name, b.name) ||
+        (a.contract.createTime < b.contract.createTime ? 1 : -1),
+    )
     .map(({ contract }) => contract)
 }
 

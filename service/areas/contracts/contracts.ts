@@ -33,12 +33,15 @@ import { partyFields, withCurrentParties } from './parties'
 
 /** Lists contracts, grouped by counterpart. The size of a page counts contracts, not groups. */
 const listByCounterpart = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
-  const found = contracts(w, side, query)
   const { kind, person } = sides[side]
+  const byPerson = (some: readonly Contract[]) =>
+    groupBy(some, (contract) => contract[`${person}Id`] || contract[`${person}Name`])
+  // grouped before pages are cut, since each page would otherwise have a card of the same counterpart
+  const found = byPerson(contracts(w, side, query)).flat()
   const shown = rowsOnPage(found, query).map(
     (contract) => show(kind, withCurrentParties(w, side, contract), w) as Contract,
   )
-  const cards = groupBy(shown, (contract) => contract[`${person}Id`] || contract[`${person}Name`]).map((contracts) => ({
+  const cards = byPerson(shown).map((contracts) => ({
     name: contracts[0]![`${person}Name`],
     [rows]: contracts.map((contract) => contractRow(w, side, contract)),
   }))

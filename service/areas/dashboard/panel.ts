@@ -8,7 +8,7 @@ import { showAmount, sum } from '../../../src/utils/money'
 import { page, rowsOnPage, select } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { lastDay, sides } from '../../model/contractBills'
+import { sides } from '../../model/contractBills'
 import { amounts, bills, type Bill } from '../../model/bills'
 import { billWithContract } from '../../model/billRow'
 import { contracts, signedRow } from '../../model/contracts'
@@ -31,9 +31,7 @@ function signedContracts(w: World, side: Side, { timeFlag, name }: Query) {
 
 /** Contracts in force that end within some months, and those that should have ended. The first to end comes first. */
 const endingContracts = (w: World, side: Side, { daysPrev, name }: Query) =>
-  contracts(w, side, { name, status: contractStates.locked, conStatus: 1, daysPre: daysPrev }).sort((a, b) =>
-    lastDay(a).localeCompare(lastDay(b)),
-  )
+  contracts(w, side, { name, status: contractStates.locked, conStatus: 1, daysPre: daysPrev })
 
 const isOpen = (w: World) => (bill: Bill) => amounts(w, bill).open > 0
 
