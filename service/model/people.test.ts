@@ -123,6 +123,8 @@ it('members with functions for repairs and areas alone have no access to contrac
   ]
   expect(all.map(({ msg }) => msg)).toEqual(all.map(() => '您没有操作权限'))
   expect(ask(leaseApi.listShowUnit, { objPersonType: 6, key: '东城305' })).toEqual([])
+  const tenants = ask(leaseApi.listShowUnit, { objPersonType: 6 })
+  expect(tenants.filter(({ fkDictName }: { fkDictName: string }) => fkDictName)).toEqual([])
   expect(answer(leaseApi.addFollow, { houseNames: '1201', content: '漏水', followStyle: 1 }).code).toBe(200)
 })
 

@@ -10,6 +10,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../../tests/service'
 import { meaningOf } from '../../model/meaning'
+import { roomNames } from '../../model/rooms'
 import { deliverSubjects } from './subjects'
 
 let service: TestService
@@ -53,6 +54,20 @@ test('tenants and owners are also found by their rooms, after those with the tex
       w.put('RentAgreement', lease.id, { begDate: '2027-02-01' })
   })
   expect(find(6, '305')).toEqual([])
+})
+
+test('tenants of the same name are told apart by the rooms where they live now', () => {
+  const { ask, does, id, w } = service
+  const { id: _, ...lease } = w.need('RentAgreement', id('lease.main'))
+  const { id: present, name } = w.need('RentTenant', lease.fkTenantId)
+  const [former, next] = [1, 2].map((tel) => ask(leaseApi.addRenter, { name, tel: `1360000000${tel}` }).id)
+  does(() => {
+    w.add('RentAgreement', { ...lease, fkTenantId: former, begDate: '2020-01-01', endDate: '2020-12-31', status: 3 })
+    w.add('RentAgreement', { ...lease, fkTenantId: next, begDate: '2030-01-01', endDate: '2030-12-31' })
+  })
+  const found = ask(leaseApi.listShowUnit, { objPersonType: 6, key: name })
+  const rooms = Object.fromEntries(found.map((row: Record<string, string>) => [row.objPersonId, row.fkDictName]))
+  expect(rooms).toEqual({ [present]: roomNames(w, lease.housingFormList), [former]: '', [next]: '' })
 })
 
 test('a record that others refer to cannot be deleted', () => {

@@ -79,7 +79,7 @@ serve(leaseApi, {
    * deleted accounts last; or the counterparts of one type.
    */
   getCompanyAccount(query, w) {
-    if (query.objPersonType) return page(counterparts(w, query), query)
+    if (query.objPersonType) return counterparts(w, query)
     const companies = select('RentCompany', { keyWord: query.key, type: 1 }, w)
     const stoppedLast = companies.sort((a, b) => Number(inUse(b)) - Number(inUse(a)))
     return page(stoppedLast, query, ({ id, name, status }) => ({

@@ -54,30 +54,41 @@ function roomsByPerson(w: World, kind: string, keyWord: string) {
   return rooms
 }
 
-/** The people and firms of one type that match a text by their name, their rooms or their phone number. */
-export function counterparts(w: World, { objPersonType, key, keyWord, status = 1 }: Record<string, any>) {
+/** The rooms in which a tenant lives now, if the user may see contracts. */
+const tenantRooms = (w: World, tenantId: string) =>
+  (seesDeals(w) ? w.by('RentAgreement', 'fkTenantId', tenantId) : []).flatMap(({ id, housingFormList }) =>
+    housingFormList.filter(({ fkHousingId }) => currentLease(w, fkHousingId)?.id === id),
+  )
+
+/**
+ * A page of the people and firms of one type that match a text by their name, their rooms or their phone number. Tenants
+ * are listed with their rooms, since several may have the same name.
+ */
+export function counterparts(w: World, query: Record<string, any>) {
+  const { objPersonType, key, keyWord, status = 1 } = query
   const kind = counterpartKinds[objPersonType]
-  if (!kind) return []
+  if (!kind) return page([], query)
   const text = searchText({ keyWord: key ?? keyWord })
   const rooms = roomsByPerson(w, kind, text)
   const found = select(kind, { keyWord: text, status }, w)
   // names come first, since buildings are named like firms; phone numbers come last, since many contain a room number
   const named = found.filter(({ name }) => isFound([name], text))
   const inRooms = [...rooms.keys()].flatMap((id) => w.get(kind, id) ?? [])
-  return [...new Set([...named, ...inRooms, ...found])].map((doc) => {
+  return page([...new Set([...named, ...inRooms, ...found])], query, (doc) => {
     const { id, name, tel, mobile, fkDictName } = show(kind, doc, w)
+    const theirs = rooms.get(id) ?? (kind === 'RentTenant' ? tenantRooms(w, id) : [])
     return {
       objPersonId: id,
       objPersonName: name,
       objPersonType: Number(objPersonType),
       objPersonPhone: tel ?? mobile ?? '',
-      fkDictName: fkDictName ?? fewRooms(roomNames(w, rooms.get(id) ?? []), 18),
+      fkDictName: fkDictName ?? fewRooms(roomNames(w, theirs), 18),
     }
   })
 }
 
 serve(leaseApi, {
-  listShowUnit: (query, w) => page(counterparts(w, query), query),
+  listShowUnit: (query, w) => counterparts(w, query),
   listCompanyer: list('RentPeople'),
   /** `type` 0 means all. */
   listShowCompanyer: ({ type, ...query }, w) => list('RentPeople')({ ...query, type: Number(type) || '' }, w),
