@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
+import { leaseApi } from '@/api/leaseApi'
 import { surfaces } from '@/shell/feedback'
 import { end, openApp } from '../../../tests/app'
 
@@ -70,6 +71,16 @@ test('a repair can be reported, assigned and closed with its cost', async () => 
   await app.type('报修金额', '80')
   for (const text of ['提 交', '确定', '已处理(9)']) await app.tap(text)
   expect(app.screen()).toMatch(/￥1,540.00[^]*电梯异响/)
+})
+
+test('the contact of a repair is the tenant from the day on which their lease begins', async () => {
+  const app = await openApp('pagesA/handleRepaire/add')
+  const contact = async (startTime: string) => {
+    app.answer(leaseApi.detailHouse, { data: { tenant: { name: '许诺', phone: '13600000000', startTime } } })
+    for (const text of ['报修房源', '东城101']) await app.tap(text)
+    return document.querySelector('input')!.value
+  }
+  expect([await contact('2026-12-22'), await contact('2026-12-23')]).toEqual(['许诺', ''])
 })
 
 test('the cost of a repair comes back after the phone has ended the page for its camera', async () => {
