@@ -98,6 +98,7 @@ test('a room can be let again from the day after its lease ends, by plan or earl
   expect([w.need('RentAgreement', id).status, room(form).agreementStatus, offered()]).toEqual([2, 1, true])
   expect(from('2027-01-31')).toThrow('2027-01-31')
   const next = from('2027-02-01')()
+  expect(offered()).toBe(false)
   expect(() => does(() => endContract(w, 'lease', id, { abortDate: '2027-02-01' }))).toThrow('已在其他合约中')
   does(() => deleteDraft(w, 'lease', next.id))
   w.clock.set('2027-02-01')

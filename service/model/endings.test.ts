@@ -5,8 +5,10 @@ import { leaseBaseApi } from '../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { planBills, type Side } from '../../src/records/billPlan'
+import { lost } from '../../src/records/ending'
 import { roomState } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
+import { minus, sum } from '../../src/utils/money'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { decideDocument, submit } from './approvals'
@@ -128,6 +130,21 @@ test.each([
   // no agreed amount is lost, so that an end date that was wrong by months can be corrected
   finish(addDays(detail.endDate, 1))
   expect([[total(2), total(3)], bills(2).length]).toEqual([agreed, before])
+})
+
+test.each([
+  ['lease', leaseApi.detailRentAgreement],
+  ['owner', leaseApi.detailRentContract],
+] as const)('the end of a contract (%s) cancels the amount that its form has named', (side, endpoint) => {
+  const { id, bills, finish } = begin(side)
+  pay(bills(2)[1]!, 2000)
+  const total = () => sum(billsOf(w, side, id).map(open))
+  // the others correct the first
+  for (const abortDate of ['2027-02-10', '2027-01-10', '2027-01-20']) {
+    const [named, before] = [lost(side, service.ask(endpoint, { reqId: id }), { abortDate }), total()]
+    finish(abortDate)
+    expect(named).toBe(Math.max(0, minus(before, total())))
+  }
 })
 
 test('the last day of rent of an owner’s contract can be corrected alone', () => {
