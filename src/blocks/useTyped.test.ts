@@ -1,10 +1,13 @@
 import { expect, test, vi } from 'vitest'
+import { createApp, ref } from 'vue'
 import { mobileApi } from '@/api/mobileApi'
 import { sampleLogins, samplePassword } from '../../service/kernel/sample'
 import { changeTeam } from '@/features/account/session'
 import { surfaces } from '@/shell/feedback'
+import { footerKey, pageKey } from '@/shell/page'
 import { callOn, relaunch, top } from '@/shell/stack'
 import { end, openApp } from '../../tests/app'
+import { keepTyped } from './useTyped'
 
 test.each([
   ['admin', '滨江仓'],
@@ -114,5 +117,28 @@ test.each(['that failed to upload', 'still being uploaded'])(
       await app.back()
     }
     expect(told).toEqual([undefined, { text: '有图片或视频未上传成功，请重新添加', success: false }, undefined])
+  },
+)
+
+test.each([false, true])(
+  'a form that one tab saves comes back in another only if it was unanswered when that one started: %s',
+  async (isUnanswered) => {
+    const app = await openApp('pagesA/stockManager/add')
+    const page = top.value!
+    const save = async () => {
+      for (const text of ['提 交', '确定']) await app.tap(text)
+    }
+    await app.type('名称', '滨江仓')
+    if (isUnanswered) await app.unanswered(save)
+    keepTyped()
+    const other: typeof import('./useTyped') = await import(/* @vite-ignore */ `./useTyped?${isUnanswered}`)
+    await save()
+
+    let typed: object | undefined
+    const setup = () => void (typed = other.useTyped(() => ({})))
+    const tab = createApp({ setup, render: () => null })
+    tab.provide(pageKey, page).provide(footerKey, ref(null)).mount(document.createElement('div'))
+    tab.unmount()
+    expect(JSON.stringify(typed ?? '').includes('滨江仓')).toBe(isUnanswered)
   },
 )

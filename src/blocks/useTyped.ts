@@ -13,7 +13,13 @@ type Keep = () => TypedForm | undefined
 const open = new Map<string, Keep>()
 
 /** forms of an earlier run of the app or of a login that has ended, and those that were closed before their answer came */
-const left = new Map(Object.entries(stored.typed ?? {}).map(([place, form]): [string, Keep] => [place, () => form]))
+const left = new Map(
+  Object.entries(stored.typed ?? {}).map(([place, form]): [string, Keep] => [
+    place,
+    // another tab may have saved the form since; only with its key can it be submitted again and not be stored twice
+    () => (form?.key ? form : stored.typed?.[place]),
+  ]),
+)
 
 // An earlier version kept several keys for each form. Without them, what was sent would be stored a second time.
 for (const [place, form] of left)
