@@ -1,12 +1,9 @@
-import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
 import type { Side, Terms } from '../../../src/records/billPlan'
 import { companyFields, type ContractRoom } from '../../../src/records/contract'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { sides } from '../../model/contractBills'
-
-export const addDays = (date: string, days: number) => dayjs(date).add(days, 'day').format('YYYY-MM-DD')
 
 interface Parties {
   housingFormList: ContractRoom[]

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
-import { termEnd } from '../../../src/records/term'
+import { addDays, termEnd } from '../../../src/records/term'
 import type { Sample } from '../../kernel/sample'
-import { addDays, partiesAndRooms, signContract } from './sampleContract'
+import { partiesAndRooms, signContract } from './sampleContract'
 
 /** A lane of flats, each rented from its owner. Their rents fall due within the same weeks, and are paid together. */
 export function fillFlats(sample: Sample) {

@@ -1,13 +1,13 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { deposits } from '../../../src/records/contract'
-import { termEnd } from '../../../src/records/term'
+import { addDays, termEnd } from '../../../src/records/term'
 import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { decideDocument } from '../../model/approvals'
 import { agreeWithTenant, residentFault } from '../../model/rooms'
 import { settle } from '../../model/settlements'
-import { addDays, partiesAndRooms, signContract } from './sampleContract'
+import { partiesAndRooms, signContract } from './sampleContract'
 import { payDue } from './sampleMoney'
 
 const firmType = 2

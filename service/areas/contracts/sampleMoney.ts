@@ -1,11 +1,11 @@
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { billTypes, type Side } from '../../../src/records/billPlan'
+import { addDays } from '../../../src/records/term'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { sides } from '../../model/contractBills'
 import { billOf } from '../../model/bills'
 import { decidePayments, registerPayment } from '../../model/payments'
-import { addDays } from './sampleContract'
 
 /**
  * Pays all due bills on their days. Some from the last weeks stay open, paid in part, or not booked yet, and a few of

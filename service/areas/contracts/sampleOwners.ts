@@ -1,11 +1,11 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { termEnd } from '../../../src/records/term'
+import { addDays, termEnd } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
 import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
-import { addDays, partiesAndRooms, signContract } from './sampleContract'
+import { partiesAndRooms, signContract } from './sampleContract'
 import { fillFlats } from './sampleFlats'
 import { payDue } from './sampleMoney'
 
