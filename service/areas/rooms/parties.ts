@@ -10,7 +10,8 @@ import { seesPapers } from '../../model/people'
 import { lastBegunContract, unendedContracts } from '../../model/rooms'
 import type { Contract } from '../../model/stored'
 
-const contractKind = (room: Doc) => (room.type === roomKinds.owned ? 'RentContract' : 'RentAgreement')
+export const isOwned = ({ type }: Doc) => type === roomKinds.owned
+export const contractKind = (room: Doc) => (isOwned(room) ? 'RentContract' : 'RentAgreement')
 
 /** The contract under which a room is used now; a signed one comes before a draft, and the running one before a renewal. */
 export function currentContract(w: World, room: Doc): Contract | undefined {
@@ -49,7 +50,7 @@ const partyWithTerms = (w: World, person: Doc | undefined, contract: Doc & Terms
 /** The tenant of a room, the client of its reservation, and the owner of an owner's room, which the company rents. */
 export function roomParties(w: World, room: Doc) {
   const contract = currentContract(w, room) as (Doc & Terms) | undefined
-  const owned = room.type === roomKinds.owned
+  const owned = isOwned(room)
   const company = w.get('RentCompany', contract?.fkCompanyId)
   const reservation = w.by('PredetermineHome', 'status', 2).find(({ housingIds }) => housingIds.includes(room.id))
   return {

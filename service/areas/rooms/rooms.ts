@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
-import { decorations, roomKinds, roomSources, roomState, roomStates, type RoomShare } from '../../../src/records/room'
+import { decorations, roomSources, roomState, roomStates, type RoomShare } from '../../../src/records/room'
 import { inUse, kind, page, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -16,14 +16,14 @@ import {
   selectRooms,
   shortName,
 } from '../../model/rooms'
-import { currentContract, roomParties } from './parties'
+import { currentContract, isOwned, roomParties } from './parties'
 
 const choiceName = (choices: readonly { id: string; name: string }[], id: unknown) =>
   choices.find((choice) => choice.id === String(id ?? ''))?.name ?? ''
 
 /** An owner's room is let as long as the team rents it. */
 const shownStatus = (room: Doc, w: World): number =>
-  room.type === roomKinds.owned ? Number(hasContract(w, 'RentContract', room.id)) : room.agreementStatus
+  isOwned(room) ? Number(hasContract(w, 'RentContract', room.id)) : room.agreementStatus
 
 kind('RentHousing', {
   view: (room, w) => ({

@@ -1,6 +1,5 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import { companyFields, type ContractRoom } from '../../../src/records/contract'
-import { roomKinds } from '../../../src/records/room'
 import { firstOf } from '../../../src/utils/common'
 import { inUse, isGiven, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -13,9 +12,8 @@ import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
 import { existingRoom, roomName, roomsSharing, sharesOf, shortName, unendedContracts } from '../../model/rooms'
 import { sheetLines } from '../../model/sheets'
+import { contractKind, isOwned } from './parties'
 
-const isOwned = ({ type }: Doc) => type === roomKinds.owned
-const contractKind = (room: Doc) => (isOwned(room) ? 'RentContract' : 'RentAgreement')
 /** The drafts and current contracts with a room, with the current names of their parties. */
 const roomContracts = (w: World, room: Doc) =>
   unendedContracts(w, contractKind(room), room.id).map((contract) => show(contractKind(room), contract, w))
