@@ -12,11 +12,10 @@ import type { World } from '../../kernel/world'
 import { amounts, billFilter, bills, type Bill } from '../../model/bills'
 import { approvalStates } from '../../model/documents'
 import { earlierNames } from '../../model/earlierNames'
-import { loanBillKind, loanKind, loans, principalFields, seesLoans } from './loan'
+import { loanBillKind, loanKind, loans, principalFields, seesLoans, sumOf } from './loan'
 
 type Body = Record<string, any>
 
-const sumOf = (rows: readonly Doc[], field: string) => sum(rows.map((row) => row[field]))
 const companyName = (w: World, id: unknown): string => w.get('RentCompany', id)?.name ?? ''
 
 /** Groups loans by company, counterpart and direction. */

@@ -168,7 +168,7 @@ function reduceToPaid(w: World, early: Doc) {
 /** Whether a bill has to wait until the early repayment before it is paid. */
 const awaitsRepayment = (w: World, { followsOn }: Doc) => Boolean(followsOn) && !isPaid(w, billOf(w, followsOn))
 
-const sumOf = (docs: readonly Doc[], field: string) => sum(docs.map((doc) => doc[field]))
+export const sumOf = (docs: readonly Doc[], field: string) => sum(docs.map((doc) => doc[field]))
 
 const payStateNames = {
   in: ['未收款', '收款中', '已收款'],
