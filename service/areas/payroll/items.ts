@@ -11,7 +11,7 @@ import { writeLog } from '../../model/log'
 import { hadLeft } from '../../model/membership'
 import { subjects } from '../../model/subjects'
 import { asWageClerk } from '../../model/wageRights'
-import { wageLines, wageSheetKind } from './sheet'
+import { staffGroupOf, wageLines, wageSheetKind } from './sheet'
 
 /** Wage items are subjects: built-in ones, and those of the team. This kind stores their default amounts. */
 const standards = 'WageStandard'
@@ -20,11 +20,9 @@ const builtInItems = new Map(
     .flat()
     .map((item) => [item.fkFeeItemName, item]),
 )
-const staffGroup = (empTag: unknown) =>
-  staffGroups.find((one) => one.empTag === Number(empTag)) ?? refuse('请选择人员类别')
 
 const wageSubjects = (w: World, empTag: unknown) =>
-  subjects(w).filter(({ parentId }) => parentId === staffGroup(empTag).subjectId)
+  subjects(w).filter(({ parentId }) => parentId === staffGroupOf(empTag).subjectId)
 const defaultAmount = (w: World, { id }: Doc) => w.all(standards).at(-1)?.amounts[id] ?? ''
 
 /** A team's own items are typed for each person, and their income is paid to that person. */

@@ -4,7 +4,7 @@ import { taskTypes } from '../../../src/records/work'
 import { minus, sum } from '../../../src/utils/money'
 import { kind } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
-import type { World } from '../../kernel/world'
+import { refuse, type World } from '../../kernel/world'
 import { processes } from '../../model/approvals'
 import { amounts, billOf, declareBills } from '../../model/bills'
 import { refusedWagesHeader, submissionOf } from '../../model/decisionNews'
@@ -26,7 +26,8 @@ export const totalsOf = (line: Doc) => wageTotals(sidesOf(line.empFeeList))
  * 0.
  */
 export const netWage = (line: Doc) => Math.max(0, totalsOf(line).amountEmpReal)
-const staffGroupOf = ({ empTag }: Doc) => staffGroups.find((group) => group.empTag === Number(empTag))!
+export const staffGroupOf = (empTag: unknown) =>
+  staffGroups.find((group) => group.empTag === Number(empTag)) ?? refuse('请选择人员类别')
 
 const dueDay = ({ yearMonthVal }: Doc) => monthEnd(yearMonthVal)
 
@@ -41,7 +42,7 @@ declareBills(
       companyId: sheet.fkCompanyId,
       person: { type: 7, id: line.objPersonId, name: line.objPersonName },
       rooms: [],
-      feeItemId: staffGroupOf(line).subjectId,
+      feeItemId: staffGroupOf(line.empTag).subjectId,
       task: taskTypes.wage,
       counts: sheet.status !== approvalStates.draft,
     }
