@@ -47,6 +47,9 @@ export const subjectOfBill = (w: World, side: Side, { type }: Doc): string | und
 export const lastDay = ({ endDate, abortDate }: Record<string, any>): string =>
   abortDate && abortDate < endDate ? abortDate : endDate
 
+/** The lease or owner contract of a bill. */
+export const contractOfBill = (w: World, { masterId }: Record<'masterId', string>) => w.find(masterId)!.doc
+
 export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)
 
 /**

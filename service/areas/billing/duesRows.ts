@@ -3,15 +3,13 @@ import { addDays, addTermMonths } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import type { World } from '../../kernel/world'
-import { lastDay } from '../../model/contractBills'
+import { contractOfBill, lastDay } from '../../model/contractBills'
 import type { Bill } from '../../model/bills'
 import { billWithContract } from '../../model/billRow'
 import { isOverdue, type DueBill } from '../../model/dues'
 import { asCreated } from '../../model/history'
 import { roomNames } from '../../model/rooms'
 import { isPeriodic } from './periodic'
-
-const contractOfBill = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(masterId)!.doc
 
 /** The states of due bills, by the codes of the tabs: due soon, overdue, and contract about to end. */
 const dueStates: Record<number, (w: World, due: DueBill) => boolean> = {

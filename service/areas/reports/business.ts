@@ -10,6 +10,7 @@ import { isGiven } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { bills, type Bill } from '../../model/bills'
+import { contractOfBill } from '../../model/contractBills'
 import { amountForRooms } from '../../model/flows'
 import { asOf } from '../../model/history'
 import { seesMoney } from '../../model/people'
@@ -26,7 +27,7 @@ const { rent, property } = billTypes
  * then.
  */
 function billsByMonth(w: World, kind: string, type: number, year: string, { fkCompanyId }: Query) {
-  const companyOf = (bill: Bill) => asOf(w.find(bill.masterId)!.doc, bill.due).fkCompanyId
+  const companyOf = (bill: Bill) => asOf(contractOfBill(w, bill), bill.due).fkCompanyId
   const found = bills(w, { yearMonth: year }, [kind])
     .filter(({ doc }) => doc.type === type)
     .filter((bill) => !isGiven(fkCompanyId) || companyOf(bill) === String(fkCompanyId))

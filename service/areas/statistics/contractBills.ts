@@ -6,7 +6,7 @@ import { isGiven, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { billFilter } from '../../model/bills'
-import { sides } from '../../model/contractBills'
+import { contractOfBill, sides } from '../../model/contractBills'
 import { billTotals, dividedBills, groupByRoom, joinParts, type DividedBill } from '../../model/dividedBills'
 import { boardDues } from '../../model/dues'
 import { asCreated } from '../../model/history'
@@ -53,9 +53,7 @@ const listedAmount = (state: unknown, row: DividedBill) =>
   !isGiven(state) ? row.due : Number(state) === paid ? row.paid : row.unpaid
 const isListedIn = (state: unknown) => (row: DividedBill) => !isGiven(state) || listedAmount(state, row) !== 0
 
-const contractOf = (w: World, { bill }: DividedBill) =>
-  w.need(bill.kind === sides.lease.bill ? sides.lease.kind : sides.owner.kind, bill.masterId)
-const contractRooms = (w: World, row: DividedBill): ContractRoom[] => contractOf(w, row).housingFormList
+const contractRooms = (w: World, { bill }: DividedBill): ContractRoom[] => contractOfBill(w, bill).housingFormList
 
 const ownerBillRow = (w: World, row: DividedBill, amount: number) => ({
   id: row.bill.doc.id,
@@ -112,7 +110,7 @@ serveTo(seesMoney, leaseBaseApi, {
       billMemo: row.bill.doc.billMemo,
       // in the list of what was paid, each row is the paid part of a bill
       finalAuditFlag: row.unpaid && Number(status) !== paid ? unpaid : paid,
-      createBy: asCreated(contractOf(w, row)).fkDefEmpName,
+      createBy: asCreated(contractOfBill(w, row.bill)).fkDefEmpName,
       createTime: row.bill.doc.createTime,
     }))
   },
