@@ -1,4 +1,5 @@
 import { mobileApi } from '../../../src/api/mobileApi'
+import { financeState } from '../../../src/records/finance'
 import { kind, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
@@ -8,11 +9,11 @@ import { weekday } from '../../model/period'
 /** A member's own income and expenses, outside all books. Others don't see them. */
 const entryKind = 'Finance'
 
-const state = { invalid: 0, valid: 1, archived: 2 }
+const { invalid, valid, archived } = financeState
 /** the states to which an entry can change; archived ones stay archived */
 const nextStates: Record<number, number[]> = {
-  [state.valid]: [state.invalid, state.archived],
-  [state.invalid]: [state.valid],
+  [valid]: [invalid, archived],
+  [invalid]: [valid],
 }
 
 kind(entryKind, {
@@ -37,14 +38,14 @@ serve(mobileApi, {
   addIncome({ id: _, ...form }, w) {
     if (!form.fkContactName) refuse('请输入收支对象')
     if (!form.finaceTime) refuse('请选择收支时间')
-    return w.add(entryKind, { ...form, status: state.valid, empId: w.member?.id })
+    return w.add(entryKind, { ...form, status: valid, empId: w.member?.id })
   },
   setIncomeStatus({ id, status }, w) {
     if (!nextStates[ownEntry(w, id).status]?.includes(Number(status))) refuse('该记录已被处理，请刷新查看')
     w.put(entryKind, id, { status: Number(status) })
   },
   deleteFinance({ reqId }, w) {
-    if (ownEntry(w, reqId).status !== state.invalid) refuse('请先设为无效')
+    if (ownEntry(w, reqId).status !== invalid) refuse('请先设为无效')
     w.remove(entryKind, reqId)
   },
 })
