@@ -1,3 +1,4 @@
+import { billTypes } from '../../../src/records/billPlan'
 import type { World } from '../../kernel/world'
 import { amounts, billFilter, billOf, paymentFault } from '../../model/bills'
 import { chosenIds } from '../../model/desks'
@@ -6,19 +7,19 @@ import { dues, type DueBill } from '../../model/dues'
 import { paymentWarning } from '../../model/paymentNews'
 import { roomNames } from '../../model/rooms'
 import { nameWithRest } from './duesRows'
-import { settlement, sheetKind, tenantType, type SheetKind } from './sheetRows'
+import { sheetKind, tenantType, type SheetKind } from './sheetRows'
 import { saveSheet } from './sheets'
 
 type Body = Record<string, any>
 
 /** The bills with an amount for a new sheet: those up to the end of next month, or all settlements. */
 function gatherableBills(w: World, { billType, objPersonType }: SheetKind): DueBill[] {
-  if (billType !== settlement)
+  if (billType !== billTypes.settlement)
     return [1, 5].flatMap((time) => dues(w, 2, time)).filter(({ doc }) => doc.type === billType)
   return w
     .by(objPersonType === tenantType ? 'RentAgreementBill' : 'RentContractBill', 'status', approvalStates.agreed)
     .map((doc) => billOf(w, doc.id))
-    .filter(({ doc, direction }) => doc.type === settlement && direction === 2)
+    .filter(({ doc, direction }) => doc.type === billTypes.settlement && direction === 2)
     .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
     .filter(({ open }) => open > 0)
 }

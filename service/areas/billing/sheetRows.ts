@@ -16,7 +16,7 @@ import { nameWithPeriod } from './duesRows'
 type Body = Record<string, any>
 
 export const [ownerType, tenantType] = [5, 6]
-export const { settlement } = billTypes
+const { settlement } = billTypes
 
 /** The kind of bills on a sheet. */
 export interface SheetKind {
