@@ -18,7 +18,7 @@ import { roomNames } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
 import { nameWithPeriod } from './duesRows'
 import { isPeriodic } from './periodic'
-import { bookableCollections } from './receipts'
+import { bookableCollections, bookingDesk } from './receipts'
 
 const ownerBillKind = 'RentContractBill'
 /** Payments to owners that can be booked, including the single lines of sheets. */
@@ -32,10 +32,7 @@ const payDesk = {
   ...paymentDesk(ownerBillKind, 'book', { fits: isPeriodic }),
   list: deskList(bookablePayments, nameWithPeriod),
 }
-const collectionDesk = {
-  ...paymentDesk('RentAgreementBill', 'book', { fits: isPeriodic }),
-  list: deskList(bookableCollections, nameWithPeriod),
-}
+const collectionDesk = { ...bookingDesk, list: deskList(bookableCollections, nameWithPeriod) }
 const payReviewDesk = paymentDesk(ownerBillKind, 'review', { fits: isPeriodic, more: nameWithPeriod })
 
 /** A payment on a contract's bill, divided over the rooms of the contract. */

@@ -44,7 +44,7 @@ const collectionFields =
       createBy: payments[0]!.createName,
     }
   }
-const bookingDesk = {
+export const bookingDesk = {
   ...paymentDesk(leaseBillKind, 'book', { fits: isPeriodic }),
   list: deskList(bookableCollections, collectionFields('待收款')),
 }
