@@ -1,16 +1,12 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { followStyle, type FollowCount, type FollowEntry } from '../../../src/records/follow'
 import { groupBy } from '../../../src/utils/groupBy'
-import { readableRecord, show } from '../../kernel/kind'
+import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { hasSameTenantNow } from '../../model/access'
-import { dues } from '../../model/dues'
 import { follows, styleGroups } from '../../model/follows'
 import { seesDeals } from '../../model/people'
-import { lastBegunContract } from '../../model/rooms'
 
 const { viewing, dunning, oneBill } = followStyle
 
@@ -52,22 +48,4 @@ serveTo(seesDeals, leaseBaseApi, {
   getPageStaticFollowTwoByYM: (query, w) => ({ list: followDays(styleGroups.dunning)(query, w) }),
   getPageStaticFollowTwoByM: (query, w) =>
     follows(w, { staticParam: query.staticParam }, styleGroups.dunning).map(calendarEntry(w)),
-})
-
-const lastLease = (w: World, homeId: unknown) => lastBegunContract(w, 'RentAgreement', homeId)
-
-/** The tenant of a room and their open bills, for reminders. Open bills of former tenants are left out. */
-serveTo(seesDeals, newfunctionApi, {
-  getPageListTenantByHouse({ homeId }, w) {
-    const lease = lastLease(w, homeId)
-    return lease && { id: lease.fkTenantId, name: show('RentAgreement', lease, w).fkTenantName }
-  },
-  getPageListAgreementBillByHouse({ homeId }, w) {
-    const lease = lastLease(w, homeId)
-    if (!lease) return []
-    return dues(w, 1, '')
-      .filter(({ rooms }) => rooms.includes(String(homeId)))
-      .filter(({ masterId }) => hasSameTenantNow(w, lease, w.need('RentAgreement', masterId)))
-      .map(({ doc }) => ({ ...readableRecord(w, doc), billName: `${doc.billName}（${doc.payDateCreate}）` }))
-  },
 })

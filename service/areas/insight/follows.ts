@@ -1,4 +1,5 @@
 import { leaseApi } from '../../../src/api/leaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import {
   followStyle,
   manners,
@@ -9,16 +10,19 @@ import {
 } from '../../../src/records/follow'
 import { registrationState } from '../../../src/records/registration'
 import { groupBy } from '../../../src/utils/groupBy'
-import { add, detail, edit, isGiven, kind, page, rowsOnPage, select, show } from '../../kernel/kind'
+import { add, detail, edit, isGiven, kind, page, readableRecord, rowsOnPage, select, show } from '../../kernel/kind'
 import { reply, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { hasSameTenantNow } from '../../model/access'
 import { amounts, billOf } from '../../model/bills'
 import { billWithContract } from '../../model/billRow'
+import { dues } from '../../model/dues'
 import { follows, isReport, styleGroups, withCurrentNames } from '../../model/follows'
 import { deleteMessages, notify } from '../../model/messages'
 import { followsClients, may, membersOrSuccessors, mends, seesDeals, tellHolders } from '../../model/people'
 import { weekday } from '../../model/period'
+import { lastBegunContract } from '../../model/rooms'
 
 const followKind = 'RentFollow'
 const personTypeNames: Record<string, string> = { 5: '业主', 6: '租客' }
@@ -159,5 +163,23 @@ serveTo((w) => followsClients(w) || mends(w) || may(w, '报修登记'), leaseApi
     return isGiven(status) && Number(status) !== follow.status
       ? decideReport(w, follow, Number(status))
       : edit(followKind)(editedFields(form), w)
+  },
+})
+
+const lastLease = (w: World, homeId: unknown) => lastBegunContract(w, 'RentAgreement', homeId)
+
+/** The tenant of a room and their open bills, for reminders. Open bills of former tenants are left out. */
+serveTo(seesDeals, newfunctionApi, {
+  getPageListTenantByHouse({ homeId }, w) {
+    const lease = lastLease(w, homeId)
+    return lease && { id: lease.fkTenantId, name: show('RentAgreement', lease, w).fkTenantName }
+  },
+  getPageListAgreementBillByHouse({ homeId }, w) {
+    const lease = lastLease(w, homeId)
+    if (!lease) return []
+    return dues(w, 1, '')
+      .filter(({ rooms }) => rooms.includes(String(homeId)))
+      .filter(({ masterId }) => hasSameTenantNow(w, lease, w.need('RentAgreement', masterId)))
+      .map(({ doc }) => ({ ...readableRecord(w, doc), billName: `${doc.billName}（${doc.payDateCreate}）` }))
   },
 })
