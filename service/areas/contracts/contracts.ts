@@ -4,7 +4,7 @@ import type { Side } from '../../../src/records/billPlan'
 import { contractStates, type ContractRoom, type ContractRow } from '../../../src/records/contract'
 import { firstOf } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
-import { inUse, rowsOnPage, show } from '../../kernel/kind'
+import { inUse, page, rowsOnPage, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -134,6 +134,11 @@ serveTo(seesDeals, leaseApi, {
   detailRentContract: contractDetail('owner'),
 })
 serveTo(letsRooms, leaseApi, {
+  /** Owner contracts without groups, of all or of one responsible member. */
+  listRentContract: (query, w) =>
+    page(contracts(w, 'owner', { ...query, fkDefEmpId: query.fkEnterpriseEmpId }), query, (contract) =>
+      describedContract(w, contract),
+    ),
   addRentAgreement: ({ id: _, ...form }, w) => saveContract('lease')(form, w),
   addRentContract: ({ id: _, ...form }, w) => saveContract('owner')(form, w),
   updateRentAgreementBillAmount: (body, w) => adjustBill(w, 'lease', body.fkAgreementBillId, body),

@@ -1,14 +1,13 @@
-import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { repairState } from '../../../src/records/repair'
 import { sum } from '../../../src/utils/money'
 import { useCode } from '../../kernel/codes'
-import { inUse, page } from '../../kernel/kind'
+import { inUse } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { contracts, describedContract, handOverContract } from '../../model/contracts'
+import { handOverContract } from '../../model/contracts'
 import { passRefusals } from '../../model/decisionNews'
 import { changeFromToday } from '../../model/history'
 import { keeperFields, keptRecordCounts } from '../../model/keepers'
@@ -244,12 +243,4 @@ serveTo(letsRooms, leaseBaseApi, {
     const message = `${giver.name}的${count}${type[2]}由您维护${content ? `：${content}` : ''}`
     tellHeir(w, heir, '维护人员调整', message)
   },
-})
-
-serveTo(letsRooms, leaseApi, {
-  /** Owner contracts without groups, of all or of one responsible member. */
-  listRentContract: (query, w) =>
-    page(contracts(w, 'owner', { ...query, fkDefEmpId: query.fkEnterpriseEmpId }), query, (contract) =>
-      describedContract(w, contract),
-    ),
 })
