@@ -134,11 +134,10 @@ function saveClient(w: World, form: Record<string, any>, before?: Reservation): 
   return tenant
 }
 
-function reservationFields(w: World, form: Record<string, any>, before?: Reservation) {
+function reservationFields(form: Record<string, any>) {
   for (const [key, text] of Object.entries(requiredFields)) if (!isGiven(form[key])) refuse(text)
   for (const [key, name] of Object.entries(amountNames)) if (!(Number(form[key]) >= 0)) refuse(`请输入正确的${name}`)
-  const fields = Object.fromEntries(formFields.map((key) => [key, form[key]]))
-  return { ...fields, fkTenantId: saveClient(w, form, before).id }
+  return Object.fromEntries(formFields.map((key) => [key, form[key]]))
 }
 
 /** Returns the rooms with their former letting status. */
@@ -183,7 +182,8 @@ serveTo(seesDeals, appApi, {
 serveTo(letsRooms, appApi, {
   addPredetermineHome: (form, w) =>
     w.add('PredetermineHome', {
-      ...reservationFields(w, form),
+      ...reservationFields(form),
+      fkTenantId: saveClient(w, form).id,
       ...reserveRooms(w, form.housingIds),
       status: open,
       createName: w.member?.name,
@@ -194,7 +194,8 @@ serveTo(letsRooms, appApi, {
     const same = rooms.join() === reservation.housingIds.join()
     if (!same) unreserveRooms(w, reservation, '修改预定')
     w.put('PredetermineHome', reservation.id, {
-      ...reservationFields(w, form, reservation),
+      ...reservationFields(form),
+      fkTenantId: saveClient(w, form, reservation).id,
       ...(!same && reserveRooms(w, rooms)),
     })
   },
