@@ -59,7 +59,7 @@ ${others.join('\n')}
 const notOffered = '该房源暂不出租'
 
 /** The path of a room's page for people outside the team. Each member who shares the room has one, which stays. */
-export function pathOfListing(w: World, { id: fkHousingId }: Doc) {
+export function ensureListingPath(w: World, { id: fkHousingId }: Doc) {
   const fkEnterpriseEmpId = w.member!.id
   const known = w.by('RoomLink', 'fkHousingId', fkHousingId).find((one) => one.fkEnterpriseEmpId === fkEnterpriseEmpId)
   const { id, secret } =

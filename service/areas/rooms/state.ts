@@ -10,7 +10,7 @@ import { devicesIn, freeDevice, setVacated } from '../../model/doors'
 import { logOf, writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
 import { agreeWithTenant, existingRoom, residentFault, roomsSharing, shortName } from '../../model/rooms'
-import { pathOfListing } from './listing'
+import { ensureListingPath } from './listing'
 import { currentContract } from './parties'
 
 const { vacant, let: rented, reserved, sublet, ending } = roomState
@@ -51,7 +51,7 @@ serveTo(letsRooms, newfunctionApi, {
 
 serve(appApi, {
   /** Returns the path of a room's public page, on which the user is named. */
-  createNote: ({ reqId }, w) => pathOfListing(w, existingRoom(w, reqId)),
+  createNote: ({ reqId }, w) => ensureListingPath(w, existingRoom(w, reqId)),
 
   getRentHousingRenovationLog(query, w) {
     const entries = logOf(w, 'room', query.homeId)
