@@ -50,3 +50,14 @@ test('two accounts are compared with the bank, one of them with a difference of 
   expect(await screen()).toMatch(new RegExp(`系统余额\\s+￥${text(balances[1]!)}\\s+银行余额\\s+￥${text(shown[1]!)}`))
   expect(app.faults).toEqual([])
 })
+
+test.each([
+  ['营业收支统计', 'pagesD/statistics/incomeExpensesStatistics/index'],
+  ['纳税统计', 'pagesC/statistics/ticket/taxIndex'],
+])('on a small phone, %s shows its amounts whole', async (_, path) => {
+  const { page } = await openRoad(path, 'admin')
+  await page.setViewportSize({ width: 360, height: 780 })
+  const table = page.locator('.data-table')
+  expect(await table.innerText()).toMatch(/\d{3},\d{3}\.\d\d/)
+  expect(await table.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
+})
