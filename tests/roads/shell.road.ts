@@ -48,6 +48,21 @@ test.each([
   expect(jumped).toBeLessThan(20) // the last card's margin
 })
 
+test('the tabs of bills stay at the top, and lead to the first bill', async () => {
+  const app = await openRoad('pagesB/delegateContarct/index', 'admin')
+  const { page, settle } = app
+  await tapAll(app, '锦绣1501', '租金账单')
+  await page.getByText('10期、租金账单').evaluate((bill) => bill.scrollIntoView())
+  const tab = page.getByRole('tab', { name: '物业账单' })
+  const { x, y, height } = (await tab.boundingBox())!
+  expect(y).toBe(44) // below the title bar
+  await page.touchscreen.tap(x + 10, y + 10)
+  await settle()
+  const first = (await page.getByText('1期、物业账单', { exact: true }).boundingBox())!
+  expect(first.y - y - height).toBeGreaterThan(0)
+  expect(first.y - y - height).toBeLessThan(50)
+})
+
 test('the notice on the home page runs again when the user comes back', async () => {
   const { page, tap } = await openRoad('pages/index/index', 'admin')
   const notice = await page.locator('.van-notice-bar__content').elementHandle()
