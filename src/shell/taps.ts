@@ -8,14 +8,23 @@ import { top } from './stack'
  */
 const haste = 400
 const reach = 40
+/** The distance in pixels from which a pressed mouse drags, and doesn't only slip. */
+const slip = 10
+
+/** Whether text is marked, and the target belongs to a card or row that takes taps, but to no button. */
+const isMarked = (target: Element) =>
+  target.closest('button, [data-tap], .van-cell--clickable')?.matches(':not(button)') && !getSelection()!.isCollapsed
 
 /**
  * Ignores the second tap of an accidental double tap if it hits something that the first one has brought: a new page,
  * question or sheet, what lay below a closed one, or what took the place of a button. Elements that stay take every
  * tap, so keys, steppers and ticks work at any speed.
+ *
+ * Also ignores the click of a mouse that has marked text on a card by dragging: it would open the card.
  */
 export function useTaps() {
   let last = { x: Infinity, y: Infinity, time: 0, on: document.documentElement as Element }
+  let pressed = { x: 0, y: 0 }
   let changed = 0
   watch(
     () => [top.value?.view, top.value, ...(top.value?.layers ?? [])],
@@ -29,7 +38,9 @@ export function useTaps() {
     const near = Math.hypot(x - last.x, y - last.y) < reach
     const come = last.time < changed && time - changed < haste
     const gone = !last.on.isConnected && time - last.time < haste
-    if (finger && near && (come || gone)) {
+    if (type === 'mousedown') pressed = { x, y }
+    const dragged = Math.hypot(x - pressed.x, y - pressed.y) > slip
+    if (finger && ((near && (come || gone)) || (dragged && isMarked(target)))) {
       event.preventDefault()
       event.stopPropagation()
     } else if (type === 'click') {
