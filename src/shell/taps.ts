@@ -1,6 +1,7 @@
 import { onMounted, onUnmounted, watch } from 'vue'
 import { control, holdField, press, touch } from './focus'
 import { forgetKeys, stayInside, steer } from './keys'
+import { holdPicture, notePointer, pictures } from './mouse'
 import { top } from './stack'
 
 /**
@@ -40,7 +41,7 @@ export function useTaps() {
     const gone = !last.on.isConnected && time - last.time < haste
     if (type === 'mousedown') pressed = { x, y }
     const dragged = Math.hypot(x - pressed.x, y - pressed.y) > slip
-    if (finger && ((near && (come || gone)) || (dragged && isMarked(target)))) {
+    if (finger && ((near && (come || gone)) || (dragged && (isMarked(target) || target.closest(pictures))))) {
       event.preventDefault()
       event.stopPropagation()
     } else if (type === 'click') {
@@ -51,6 +52,8 @@ export function useTaps() {
   const heard = [
     ['mousedown', tap], // focuses fields
     ['mousedown', forgetKeys],
+    ['pointerdown', notePointer],
+    ['mousedown', holdPicture],
     ['click', tap],
     ['keydown', steer],
     ['keydown', press],
