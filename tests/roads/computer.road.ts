@@ -1,0 +1,50 @@
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openRoad } from './road'
+
+test('at a computer, a mouse marks text, scrolls, filters by date, prints, and shows the next picture', async () => {
+  const { page, at, settle, tap, server } = await openRoad('pagesD/statistics/allFlow', 'admin')
+  await page.setViewportSize({ width: 1280, height: 720 })
+  /** Drags to the left, from the middle of an element. */
+  async function drag(element: Locator) {
+    const { x, y, width, height } = (await element.boundingBox())!
+    await page.mouse.move(x + width / 2, y + height / 2)
+    await page.mouse.down()
+    await page.mouse.move(x, y + height / 2, { steps: 5 })
+    await page.mouse.up()
+    await settle()
+  }
+
+  await drag(page.getByText('所属公司：').first())
+  expect(await page.evaluate(() => String(getSelection()))).toContain('所属公司')
+  await at('pagesD/statistics/allFlow')
+  expect((await page.pdf()).toString('latin1').match(/\/Type \/Page\b/g)!.length).toBeGreaterThan(2)
+
+  await page.mouse.move(100, 400)
+  await page.mouse.wheel(0, 500)
+  await expect.poll(() => page.locator('.body').evaluate((body) => body.scrollTop)).toBe(500)
+
+  const tops = page.evaluate(async () => {
+    const seen = new Set<number>()
+    for (let panel; !panel || panel.checkVisibility(); await new Promise(requestAnimationFrame)) {
+      panel = document.querySelector('.van-popup--right')
+      if (panel?.checkVisibility()) seen.add(panel.getBoundingClientRect().top)
+    }
+    return [...seen]
+  })
+  await tap('更多')
+  await tap('开始日期')
+  const { x, width } = (await page.locator('.van-popup--bottom').boundingBox())!
+  expect([x, width]).toEqual([360, 560])
+  await tap('确认')
+  await tap('查询')
+  expect(await tops).toEqual([0])
+
+  const room = server.service.sample('room.vacant')
+  await page.evaluate((id) => void (location.hash = `#/pagesB/rentHouse/rentHouseDetail?id=${id}`), room)
+  await at('pagesB/rentHouse/rentHouseDetail')
+  const pictures = page.locator('.van-swipe-item')
+  await drag(pictures.first())
+  expect((await pictures.nth(1).boundingBox())!.x).toBe(360)
+  expect(await page.locator('.van-image-preview').count()).toBe(0) // only a click enlarges
+})
