@@ -21,7 +21,8 @@ const isMarked = (target: Element) =>
  * question or sheet, what lay below a closed one, or what took the place of a button. Elements that stay take every
  * tap, so keys, steppers and ticks work at any speed.
  *
- * Also ignores the click of a mouse that has marked text on a card by dragging: it would open the card.
+ * Also ignores the click at the end of a mouse's drag: it would open the card whose text has been marked, or the picture
+ * that has been moved.
  */
 export function useTaps() {
   let last = { x: Infinity, y: Infinity, time: 0, on: document.documentElement as Element }
