@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openRoad } from './road'
+import { openRoad, tapAll } from './road'
 
 test('at a computer, a mouse marks text, scrolls, filters by date, prints, and shows the next picture', async () => {
   const { page, at, settle, tap, server } = await openRoad('pagesD/statistics/allFlow', 'admin')
@@ -47,4 +47,19 @@ test('at a computer, a mouse marks text, scrolls, filters by date, prints, and s
   await drag(pictures.first())
   expect((await pictures.nth(1).boundingBox())!.x).toBe(360)
   expect(await page.locator('.van-image-preview').count()).toBe(0) // only a click enlarges
+})
+
+test('a form that was open while a second tab began is empty there once the first has saved it', async () => {
+  const app = await openRoad('pagesA/stockManager/stockManager', 'admin')
+  const { page, at, server, tap, type } = app
+  await tap('新增仓库')
+  await type('名称', '滨江仓')
+  await page.reload() // stores what was typed, as a change to another tab does
+  const tab = await page.context().newPage()
+  await tab.goto(`${server.url}/#/pagesA/stockManager/stockManager`)
+  await tab.getByText('新增仓库').waitFor()
+  await tapAll(app, '提 交', '确定')
+  await at('pagesA/stockManager/stockManager')
+  await tab.getByText('新增仓库').click()
+  expect(await tab.getByLabel('名称').inputValue()).toBe('')
 })
