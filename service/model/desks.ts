@@ -5,6 +5,7 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { decideDocument, hasPassedUser } from './approvals'
 import { billFilter, billOf, isBill, subjectAlone, type Bill, type BillTraits } from './bills'
+import { companyName } from './companies'
 import { approvalStates, refuseHandled, summaryOf, type DocumentSummary } from './documents'
 import { commonWarning, paymentWarning } from './paymentNews'
 import { bookingDays, decidePayments, type Stage } from './payments'
@@ -46,7 +47,7 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
     ...(single && { fromBillId: doc.id, [`fk${kind.replace('Rent', '')}Id`]: doc.id }),
     type: direction,
     fkCompanyId: companyId,
-    fkCompanyName: w.get('RentCompany', companyId)?.name ?? '',
+    fkCompanyName: companyName(w, companyId),
     objPersonId: person.id,
     objPersonName: person.name,
     fkTenantName: person.name,

@@ -4,6 +4,7 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { billRules, payeeNow } from '../../model/bills'
+import { companyName } from '../../model/companies'
 import { documentLink, summaryOf, type DocumentSummary } from '../../model/documents'
 import { roomNames } from '../../model/rooms'
 import type { Payment } from '../../model/stored'
@@ -47,7 +48,7 @@ function decisionRow(w: World, entry: Doc) {
     linkUrl: linkOf(w, docId, w.get('Payment', paymentId)),
     name: [about.person.name, names.dataFlagDesc].filter(Boolean).join('-'),
     ...names,
-    fkCompanyName: w.get('RentCompany', about.companyId)?.name ?? '',
+    fkCompanyName: companyName(w, about.companyId),
     type: about.direction,
     auditName: empName,
     curAuditTime: createTime,

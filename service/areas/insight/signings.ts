@@ -6,6 +6,7 @@ import { sum } from '../../../src/utils/money'
 import { isGiven, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
+import { companyName } from '../../model/companies'
 import { sides } from '../../model/contractBills'
 import { contracts } from '../../model/contracts'
 import { flows, type Flow } from '../../model/flows'
@@ -113,7 +114,7 @@ serveTo(seesDeals, appApi, {
     totalsByMember(allSuccesses(w, { yearMonth, fkCompanyId })).sort(byCount),
   statisticsCountAndPersonByCompany: ({ yearMonth, fkCompanyId }, w): CompanySignings[] =>
     groupBy(allSuccesses(w, { yearMonth, fkCompanyId }), companyIdOf).map((group) => ({
-      fkCompanyName: w.get('RentCompany', companyIdOf(group[0]!))?.name ?? '',
+      fkCompanyName: companyName(w, companyIdOf(group[0]!)),
       ...successTotals(group),
       list: totalsByMember(group).sort(byCount),
     })),

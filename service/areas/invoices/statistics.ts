@@ -7,6 +7,7 @@ import { isGiven, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
+import { companyName } from '../../model/companies'
 import { worksIn } from '../../model/people'
 import { groupByQuarter, isWithin, period, quarterOf } from '../../model/period'
 import { invoiceKind } from './applications'
@@ -42,7 +43,6 @@ const quarterRows = (invoices: readonly Doc[]) =>
     ),
   )
 
-const companyNameOf = (w: World, { fkCompanyId }: Doc): string => w.get('RentCompany', fkCompanyId)?.name ?? ''
 const listInvoices = (w: World, query: Query, invoices: readonly Doc[]) =>
   page(invoices.filter(ofType(query.invoiceType)), query, (invoice) => ({
     ...show(invoiceKind, invoice, w),
@@ -62,8 +62,8 @@ serveTo((w) => worksIn(w, '发票'), workOvertimeApi, {
     }
   },
   sticsInvoiceYearByNot: (query, w) =>
-    groupBy(unissuedInvoices(w, query), (one) => companyNameOf(w, one)).map((some) =>
-      amountsByType(companyNameOf(w, some[0]!), some),
+    groupBy(unissuedInvoices(w, query), (one) => companyName(w, one.fkCompanyId)).map((some) =>
+      amountsByType(companyName(w, some[0]!.fkCompanyId), some),
     ),
 })
 serveTo((w) => worksIn(w, '发票'), leaseBaseApi, {
@@ -73,6 +73,6 @@ serveTo((w) => worksIn(w, '发票'), leaseBaseApi, {
     listInvoices(
       w,
       query,
-      unissuedInvoices(w, query).filter((one) => companyNameOf(w, one) === fkCompanyName),
+      unissuedInvoices(w, query).filter((one) => companyName(w, one.fkCompanyId) === fkCompanyName),
     ),
 })

@@ -10,13 +10,12 @@ import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { amounts, billFilter, bills, type Bill } from '../../model/bills'
+import { companyName } from '../../model/companies'
 import { approvalStates } from '../../model/documents'
 import { earlierNames } from '../../model/earlierNames'
 import { loanBillKind, loanKind, loans, principalFields, seesLoans, sumOf } from './loan'
 
 type Body = Record<string, any>
-
-const companyName = (w: World, id: unknown): string => w.get('RentCompany', id)?.name ?? ''
 
 /** Groups loans by company, counterpart and direction. */
 const groupByCounterpart = (rows: Doc[]) =>

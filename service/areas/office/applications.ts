@@ -4,6 +4,7 @@ import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { companyName } from '../../model/companies'
 import { deleteMessages, notify } from '../../model/messages'
 import { asAdmin, roleNames, teamOf } from '../../model/people'
 import { employ, positionFields } from './accounts'
@@ -27,7 +28,7 @@ const showApplication = (w: World, application: Doc): JoinApplication => ({
   applyTime: application.createTime.slice(0, 16),
   auditStatus: Number(application.status),
   auditMemo: application.auditMemo ?? '',
-  fkCompanyName: w.get('RentCompany', application.fkCompanyId)?.name ?? '',
+  fkCompanyName: companyName(w, application.fkCompanyId),
   roleNames: roleNames(w, { ...application, roleIds: application.roleIds ?? [] }),
 })
 

@@ -3,6 +3,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { add, edit, inUse, isGiven, kind, list, select, show, wholeSet } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
+import { companyName } from '../../model/companies'
 import { changeFromToday } from '../../model/history'
 import { asEntitled, worldIn, worldOfRecord } from '../../model/people'
 
@@ -11,7 +12,7 @@ kind('RentDepartment', {
     (!name && '请填写部门名称') || (!w.get('RentCompany', companyId) && '请选择所属公司'),
   view: (department, w) => ({
     fkEnterpriseId: w.team,
-    fkCompanyName: w.get('RentCompany', department.companyId)?.name ?? '',
+    fkCompanyName: companyName(w, department.companyId),
     statusDesc: inUse(department) ? '生效' : '失效',
     number: peopleIn(w, department.id).length,
   }),

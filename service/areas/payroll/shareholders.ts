@@ -4,7 +4,7 @@ import { add, detail, edit, inUse, isGiven, list, page } from '../../kernel/kind
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { ownCompanies } from '../../model/companies'
+import { companyName, ownCompanies } from '../../model/companies'
 import { accountOnCard } from '../../model/payee'
 import { may, worldOfRecord } from '../../model/people'
 import { asShareClerk } from '../../model/wageRights'
@@ -90,7 +90,7 @@ serve(appApi, {
       list: currentShares(w, id),
     })),
   groupByVerson({ fkCompanyId, ...query }, w) {
-    const fkCompanyName = w.get('RentCompany', fkCompanyId)?.name ?? ''
+    const fkCompanyName = companyName(w, fkCompanyId)
     return page(shareVersions(asShareReader(w), fkCompanyId).toReversed(), query, (version): Shareholders => ({
       fkCompanyId,
       fkCompanyName,

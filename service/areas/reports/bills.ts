@@ -5,6 +5,7 @@ import { isGiven } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { amounts, billRules, bills, hidesPerson, type Bill } from '../../model/bills'
+import { companyName } from '../../model/companies'
 import { approvalDocument, approvalStates } from '../../model/documents'
 import { asCreated } from '../../model/history'
 import type { Stage } from '../../model/payments'
@@ -70,7 +71,7 @@ function documentRow(w: World, found: Bill[]) {
     notes: doc.billMemo ?? doc.memo ?? '',
     createBy: doc.createName ?? source?.createName ?? (source && asCreated(source).fkDefEmpName) ?? '',
     createTime: doc.createTime,
-    fkCompanyName: w.get('RentCompany', companyId)?.name ?? '',
+    fkCompanyName: companyName(w, companyId),
     finalAuditFlag: Number(!step),
   }
 }

@@ -4,6 +4,7 @@ import { minus, sum } from '../../../src/utils/money'
 import { isGiven } from '../../kernel/kind'
 import type { World } from '../../kernel/world'
 import { billRules, hidesPerson, vouchersOf } from '../../model/bills'
+import { companyName } from '../../model/companies'
 import { flows, type Flow } from '../../model/flows'
 import { linkTo } from '../../model/link'
 import { period, type Days } from '../../model/period'
@@ -84,7 +85,7 @@ export function flowRow(w: World, flow: JoinedFlow) {
     createTime: payment.createTime,
     memo,
     mome: memo,
-    fkCompanyName: w.get('RentCompany', bill.companyId)?.name ?? '',
+    fkCompanyName: companyName(w, bill.companyId),
     finalAuditFlag: Number(final),
     ...(bill.kind === 'RentTransfer' && { isFee: true }),
   }
