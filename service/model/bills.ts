@@ -150,6 +150,11 @@ export function billOf(w: World, id: unknown): Bill {
 export const paymentsUnder = (w: World, id: unknown) =>
   id ? (['billId', 'masterId', 'sheetId', 'groupId'] as const).flatMap((field) => w.by('Payment', field, id)) : []
 
+const withoutReturned = (payments: readonly Payment[]) => payments.filter(({ stage }) => stage !== 'returned')
+/** The payments on a bill, except for returned ones, whose amount is open again. */
+export const livePayments = (w: World, billId: unknown): readonly Payment[] =>
+  w.fold('Payment', 'billId', billId, withoutReturned)
+
 /** A payment on a bill of these kinds. Refuses others, which have access rules of their own. */
 export function paymentOn(w: World, kinds: string[], id: unknown): Payment {
   const payment = w.need('Payment', id)
@@ -285,7 +290,7 @@ export function bills(w: World, query: Record<string, any> = {}, among: Iterable
 }
 
 const totalsBy = (count: (payment: Payment) => number) => (payments: readonly Payment[]) => {
-  const live = payments.filter(({ stage }) => stage !== 'returned')
+  const live = withoutReturned(payments)
   return { raised: sum(live.map(count)), paid: sum(live.filter(({ cashDate }) => cashDate).map(count)) }
 }
 /** A deduction counts both on the bill that it pays and on the one that it uses up. */

@@ -4,7 +4,7 @@ import { addDays, monthEnd } from '../../src/records/term'
 import { getDiffDays } from '../../src/utils/common'
 import { decimal, minus, round, sum } from '../../src/utils/money'
 import type { World } from '../kernel/world'
-import { amounts, billOf } from './bills'
+import { amounts, billOf, livePayments } from './bills'
 import { billsOf, lastDay, owedOnPlan, settlementOf } from './contractBills'
 import { canBeCorrected } from './documents'
 import { coveredParts, depositRefund } from './refunds'
@@ -25,9 +25,6 @@ export function lateFrom(w: World, contract: Contract, { type, payDateCreate }: 
   return addDays(latest([payDateCreate, lockDate, isHeld ? begDate : '']), decimal(configDelayDay).toNumber() + 1)
 }
 
-const livePayments = (payments: readonly Payment[]) => payments.filter(({ stage }) => stage !== 'returned')
-const paymentsOn = (w: World, billId: unknown) => w.fold('Payment', 'billId', billId, livePayments)
-
 /** The last day of the lease whose settlement pays a part of a payment. The company has held that money since. */
 function heldSince(w: World, { deductionBillId }: Payment) {
   const settlement = w.get('RentAgreementBill', deductionBillId)
@@ -41,7 +38,7 @@ function heldSince(w: World, { deductionBillId }: Payment) {
  */
 function paidByDay(w: World, billId: string) {
   let paid = 0
-  return paymentsOn(w, billId)
+  return livePayments(w, billId)
     .flatMap((payment) => {
       const { planAmount, deductionAmount, payDate, cashDate, createTime } = payment
       const day = earliest([payDate, cashDate]) || createTime.slice(0, 10)
@@ -94,7 +91,7 @@ function lateDays(w: World, lease: Contract, bill: ContractBill) {
 export const chargeSources = (w: World, { lateBillId, contractId }: ContractBill) => [
   w.today,
   w.get('RentAgreementBill', lateBillId),
-  paymentsOn(w, lateBillId),
+  livePayments(w, lateBillId),
   settlementOf(w, 'lease', contractId),
 ]
 

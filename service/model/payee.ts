@@ -2,7 +2,7 @@ import { add, edit, isGiven, kind } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { awaitsUser } from './approvals'
-import { amounts, payeeOf, type Bill } from './bills'
+import { amounts, livePayments, payeeOf, type Bill } from './bills'
 import { logOf, writeLog } from './log'
 import { addsPayees, seesPayees, seesRefunds } from './people'
 import type { Payment } from './stored'
@@ -94,9 +94,7 @@ export const readableAccount = (w: World, bill: Bill, payment?: Payment) =>
  * Undefined if the open amount goes to the payee's current account.
  */
 export function paymentShown(w: World, bill: Bill): Payment | undefined {
-  const theirs = w
-    .by('Payment', 'billId', bill.doc.id)
-    .filter((one) => one.stage !== 'returned' && payeeOf(one, bill).id === bill.person.id)
+  const theirs = livePayments(w, bill.doc.id).filter((one) => payeeOf(one, bill).id === bill.person.id)
   return theirs.find(({ cashDate }) => !cashDate) ?? (amounts(w, bill).open > 0 ? undefined : theirs.at(-1))
 }
 

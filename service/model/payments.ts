@@ -4,7 +4,17 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { actsAsSubmitter, levelsOf, mayDecide, moneyProcess, refuseOthers, type Level } from './approvals'
 import { usableAccount } from './balance'
-import { amounts, billOf, isBill, paymentFault, paymentsUnder, updateBill, updateFreedBills, type Bill } from './bills'
+import {
+  amounts,
+  billOf,
+  isBill,
+  livePayments,
+  paymentFault,
+  paymentsUnder,
+  updateBill,
+  updateFreedBills,
+  type Bill,
+} from './bills'
 import { noteDecision } from './decisionNews'
 import { wasEnteredAgain } from './decisions'
 import {
@@ -310,8 +320,7 @@ function reopenApproval(w: World, { billId, sheetId }: Payment) {
 
 /** The rest of a bill's channel fee that earlier payments have not covered. */
 function feeLeft(w: World, id: string, planAmount: number) {
-  const borne = w.by('Payment', 'billId', id).filter(({ stage }) => stage !== 'returned')
-  const left = minus(billOf(w, id).fee, sum(borne.map(({ commission }) => commission)))
+  const left = minus(billOf(w, id).fee, sum(livePayments(w, id).map(({ commission }) => commission)))
   return Math.min(Math.max(left, 0), planAmount)
 }
 

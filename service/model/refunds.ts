@@ -4,7 +4,7 @@ import { groupBy } from '../../src/utils/groupBy'
 import { minus, showAmount, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { amounts, billOf, type Bill } from './bills'
+import { amounts, billOf, livePayments, type Bill } from './bills'
 import { billsOf, owedOnPlan, settlementOf, sides, subjectOfBill } from './contractBills'
 import { noteDecision, submissionOf } from './decisionNews'
 import { approvalStates, canBeCorrected } from './documents'
@@ -27,7 +27,7 @@ const isOfCounterpart = (w: World, payment: Payment) => !payment.payeeId && !isD
 
 /** The registered payments of the counterpart on a bill, arrived or under way. */
 export function registeredAmount(w: World, doc: Doc) {
-  const others = w.by('Payment', 'billId', doc.id).filter((one) => one.stage !== 'returned' && !isOfCounterpart(w, one))
+  const others = livePayments(w, doc.id).filter((one) => !isOfCounterpart(w, one))
   return minus(amounts(w, { doc, real: 0 }).raised, sum(others.map(({ planAmount }) => planAmount)))
 }
 
@@ -165,9 +165,8 @@ function refundFault(w: World, side: Side, settlement: ContractBill) {
 export function settlementFault(w: World, side: Side, settlement: ContractBill) {
   const contract = w.need(sides[side].kind, settlement.contractId)
   for (const bill of billsOf(w, side, contract.id).filter((bill) => givesBack(side, contract, settlement, bill))) {
-    const payment = w
-      .by('Payment', 'billId', bill.id)
-      .filter((one) => one.stage !== 'returned' && one.stage !== 'done' && !isRegisteredLater(w, settlement, one))
+    const payment = livePayments(w, bill.id)
+      .filter((one) => one.stage !== 'done' && !isRegisteredLater(w, settlement, one))
       .find((one) => isOfCounterpart(w, one) || (!one.payeeId && returnsTooMuch(w, side, contract, settlement, bill)))
     if (!payment) continue
     const missing = payment.cashDate ? '尚未复核' : '尚未入账'

@@ -3,7 +3,7 @@ import { firstOf } from '../../src/utils/common'
 import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
 import { processes } from './approvals'
-import { amounts, billOf, updateFreedBills } from './bills'
+import { amounts, billOf, livePayments, updateFreedBills } from './bills'
 import { noteDecision } from './decisionNews'
 import { approvalStates, canBeCorrected, declareDocuments, documentName, refuseHandled } from './documents'
 import { registerPayment } from './payments'
@@ -48,9 +48,7 @@ export const isDrafted = (w: World, { stage, sheetId }: Payment) =>
 
 /** Takes a bill off the sheets that haven't paid it yet. Those without other lines are refused, with the reason. */
 export function takeOffSheets(w: World, billId: string, memo: string) {
-  const lines = w
-    .by('Payment', 'billId', billId)
-    .filter(({ sheetId, cashDate, stage }) => sheetId && !cashDate && stage !== 'returned')
+  const lines = livePayments(w, billId).filter(({ sheetId, cashDate }) => sheetId && !cashDate)
   for (const { id } of lines) w.put('Payment', id, { stage: 'returned' })
   updateFreedBills(w, lines)
   for (const docId of new Set(lines.map(({ sheetId }) => sheetId!))) {

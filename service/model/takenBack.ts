@@ -1,7 +1,7 @@
 import { minus } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import { cachedForTeam, type World } from '../kernel/world'
-import { amounts, type Bill } from './bills'
+import { amounts, livePayments, type Bill } from './bills'
 import { approvalStates } from './documents'
 import { logOf } from './log'
 import type { Payment } from './stored'
@@ -39,8 +39,7 @@ function formerBookings(w: World, bill: Bill, payment?: Payment): Doc[] {
   if (own || !found.length) return found
   /** the amount of each payment on the bill, less the former ones that it replaces */
   const rest = new Map([...last].map(([id, { amount }]) => [id, amount as number]))
-  for (const { id, stage, planAmount } of w.by('Payment', 'billId', doc.id))
-    if (stage !== 'returned') rest.set(id, planAmount)
+  for (const { id, planAmount } of livePayments(w, doc.id)) rest.set(id, planAmount)
   return found.filter((entry) => {
     const { amount } = entry
     const since = undoingEntry(w, entry).id

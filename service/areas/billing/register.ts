@@ -5,7 +5,7 @@ import { readableRecord } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { paymentHistory } from '../../model/approvals'
-import { billOf } from '../../model/bills'
+import { billOf, livePayments } from '../../model/bills'
 import { settlementOf } from '../../model/contractBills'
 import type { Payment } from '../../model/stored'
 
@@ -66,9 +66,7 @@ function settledRows(w: World, billId: unknown) {
 /** All payments that count on a bill, latest first. */
 export const billRegister = (w: World, billId: unknown) => [
   ...settledRows(w, billId),
-  ...w
-    .by('Payment', 'billId', billId)
-    .filter(({ stage }) => stage !== 'returned')
+  ...livePayments(w, billId)
     .map((payment) => registeredPayment(w, payment) as Entry)
     .reverse()
     .flatMap((row) => [...(row.planAmount ? [row] : []), ...(row.deductionAmount ? [deductionRow(row)] : [])]),

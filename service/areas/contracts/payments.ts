@@ -9,7 +9,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
 import { billWithContract } from '../../model/billRow'
-import { billOf, paymentOn, withCurrentName, type Bill } from '../../model/bills'
+import { billOf, livePayments, paymentOn, withCurrentName, type Bill } from '../../model/bills'
 import { settlementOf } from '../../model/contractBills'
 import { waiveBill } from '../../model/contracts'
 import { auditFields } from '../../model/decisions'
@@ -70,7 +70,7 @@ serveTo(seesDeals, leaseBaseApi, {
     const doc = w.need('RentContractBill', reqId)
     const { housingFormList } = w.need('RentContract', doc.contractId)
     const bill = billOf(w, doc.id)
-    const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
+    const payments = livePayments(w, doc.id)
     const paid = payments.find(({ id }) => id === String(payId))
     const { accountName, bankName, bankNo } = readableAccount(w, bill, paid ?? paymentShown(w, bill))
     return {

@@ -6,7 +6,7 @@ import { isFound, isGiven, kind, searchText, show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { namesUser, processes } from '../../model/approvals'
-import { amounts, billOf, declareBills, type Bill } from '../../model/bills'
+import { amounts, billOf, declareBills, livePayments, type Bill } from '../../model/bills'
 import { approvalStates, declareDocuments } from '../../model/documents'
 import { isLoanPayout, paidAmounts } from '../../model/loans'
 import { registerAgreedPayments } from '../../model/payments'
@@ -181,7 +181,7 @@ kind(loanBillKind, {
     const bill = billOf(w, doc.id)
     const loan = w.need(loanKind, doc.lendId)
     const { raised, open, paid, payStatus } = amounts(w, bill)
-    const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
+    const payments = livePayments(w, doc.id)
     const checked = payStatus === 2 && payments.every(({ stage }) => stage === 'done')
     const word = payStateNames[comesIn(doc) ? 'in' : 'out'][isPaid(w, bill) ? 2 : raised ? 1 : 0]
     const approval = { [approvalStates.pending]: '待审核', [approvalStates.rejected]: '已退回' }[doc.status as number]

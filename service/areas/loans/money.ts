@@ -4,7 +4,7 @@ import { round, sum } from '../../../src/utils/money'
 import { isFound, page, readableRecord, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { billOf, paymentOn } from '../../model/bills'
+import { billOf, livePayments, paymentOn } from '../../model/bills'
 import { auditFields, awaitsCorrection, decisionsOn } from '../../model/decisions'
 import { byCode, chosenIds, deskList, documentDesk, paymentDesk, workRow } from '../../model/desks'
 import { rowOf } from '../../model/menu'
@@ -125,8 +125,7 @@ serveTo(seesLoans, leaseBaseApi, {
   getDetailRentLendFlowFee: loanFlowDetail,
   getPageListRentLendBillPay(query, w) {
     const { id } = w.need(loanBillKind, query.fkLendBillId)
-    const all = w.by('Payment', 'billId', id).filter(({ stage }) => stage !== 'returned')
-    return page(all.toReversed(), query, (payment) => collectionRow(w, payment))
+    return page(livePayments(w, id).toReversed(), query, (payment) => collectionRow(w, payment))
   },
   getDetailRentLendBillPay: ({ reqId }, w) => collectionRow(w, paymentOn(w, [loanBillKind], reqId)),
 })

@@ -6,7 +6,7 @@ import { kind } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { processes } from '../../model/approvals'
-import { amounts, billOf, declareBills } from '../../model/bills'
+import { amounts, billOf, declareBills, livePayments } from '../../model/bills'
 import { refusedWagesHeader, submissionOf } from '../../model/decisionNews'
 import { approvalStates, declareDocuments } from '../../model/documents'
 import { asOf } from '../../model/history'
@@ -135,8 +135,7 @@ const stageNames: Record<string, string> = {
   done: '已复核',
 }
 
-export const paymentOf = (w: World, { id }: Doc) =>
-  w.by('Payment', 'billId', id).findLast(({ stage }) => stage !== 'returned')
+export const paymentOf = (w: World, { id }: Doc) => livePayments(w, id).at(-1)
 
 /** The person of a line: as on their card until the wages are confirmed, then as they were confirmed. */
 export function personOn(w: World, { sureTag, objPersonId, objPersonName, mobile, sysCode }: Doc) {

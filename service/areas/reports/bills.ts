@@ -4,14 +4,13 @@ import { sum } from '../../../src/utils/money'
 import { isGiven } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { amounts, billRules, bills, hidesPerson, type Bill } from '../../model/bills'
+import { amounts, billRules, bills, hidesPerson, livePayments, type Bill } from '../../model/bills'
 import { companyName } from '../../model/companies'
 import { approvalDocument, approvalStates } from '../../model/documents'
 import { asCreated } from '../../model/history'
 import type { Stage } from '../../model/payments'
 import { seesMoney } from '../../model/people'
 import { roomNames } from '../../model/rooms'
-import type { Payment } from '../../model/stored'
 import { subjectOf } from '../../model/subjects'
 import { pageByDay } from './lists'
 
@@ -23,11 +22,10 @@ const stageNames: Partial<Record<Stage, string>> = {
 }
 
 /** Whether a bill has payments that count, and the stage of the first one that isn't done. */
-const paymentProgress = (payments: readonly Payment[]) => {
-  const live = payments.filter(({ stage }) => stage !== 'returned')
+const progressOf = (w: World, { doc }: Bill) => {
+  const live = livePayments(w, doc.id)
   return { begun: live.length > 0, waits: live.find(({ stage }) => stage !== 'done')?.stage as Stage | undefined }
 }
-const progressOf = (w: World, { doc }: Bill) => w.fold('Payment', 'billId', doc.id, paymentProgress)
 
 const isPending = ({ doc }: Bill) => doc.status === approvalStates.pending
 const isBegun = (w: World, bill: Bill) => isPending(bill) || Boolean(bill.settled) || progressOf(w, bill).begun

@@ -4,7 +4,7 @@ import { minus } from '../../../src/utils/money'
 import { isGiven, page, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { billFilter, billOfPayment, subjectAlone } from '../../model/bills'
+import { billFilter, billOfPayment, livePayments, subjectAlone } from '../../model/bills'
 import { decorationCosts } from '../../model/decorationCosts'
 import { workRow } from '../../model/desks'
 import { billTotals, joinParts, type DividedBill } from '../../model/dividedBills'
@@ -29,8 +29,7 @@ function decorationPayments(w: World, { fkProjectId, ...query }: Query): Decorat
   return w
     .all('RentNovationBill')
     .filter((bill) => !isGiven(fkProjectId) || String(bill.fkProjectId) === String(fkProjectId))
-    .flatMap(({ id }) => w.by('Payment', 'billId', id))
-    .filter(({ stage }) => stage !== 'returned')
+    .flatMap(({ id }) => livePayments(w, id))
     .map((payment) => ({ payment, bill: billOfPayment(w, payment) }))
     .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
     .map(({ payment, bill }) => {
