@@ -6,6 +6,7 @@ import { noteDecision, submissionOf } from './decisionNews'
 import {
   approvalEffect,
   approvalStates,
+  canBeCorrected,
   documentName,
   documentRules,
   newApproval,
@@ -99,8 +100,7 @@ export const namesUser = (w: World, { levels = [] }: Doc) =>
 
 export function submit(w: World, kind: string, id: unknown) {
   const doc = w.need(kind, id)
-  if (doc.status !== approvalStates.draft && doc.status !== approvalStates.rejected)
-    refuse('该单据已提交，请勿重复操作')
+  if (!canBeCorrected(doc)) refuse('该单据已提交，请勿重复操作')
   const levels = levelsOf(w, documentRules.get(kind)!.process(doc))
   const fkProcessLevel = levels.length
   noteDecision(w, { docId: doc.id, status: 1, fkProcessLevel })

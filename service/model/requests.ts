@@ -16,7 +16,7 @@ import {
 } from './approvals'
 import { amounts, billOf, declareBills, updateFreedBills, vouchersOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
-import { approvalStates, declareDocuments } from './documents'
+import { approvalStates, canBeCorrected, declareDocuments } from './documents'
 import { accountOnCard, asBillFields, noAccount, payeeAccount, paymentShown } from './payee'
 import { mayRecall, registerAgreedPayments, withdrawDocument } from './payments'
 import { queue, type Queue, type Rows } from './pending'
@@ -289,8 +289,7 @@ export function declareRequests(name: keyof Requests, { process, places, task, .
   const editable = (w: World, id: unknown, doing: string) => {
     const bill = w.need(name, id)
     refuseOthers(w, bill, doing)
-    if (bill.status !== approvalStates.draft && bill.status !== approvalStates.rejected)
-      refuse('该单据已提交，请先撤回')
+    if (!canBeCorrected(bill)) refuse('该单据已提交，请先撤回')
     return bill
   }
   /** the queues for approving bills, and for approving, booking and reviewing their payments */

@@ -11,7 +11,7 @@ import { refuse, type World } from '../../kernel/world'
 import { submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { refusedWagesHeader } from '../../model/decisionNews'
-import { approvalStates } from '../../model/documents'
+import { approvalStates, canBeCorrected } from '../../model/documents'
 import { deleteMessages } from '../../model/messages'
 import { passDecisions } from '../../model/takenBack'
 import { asWageClerk } from '../../model/wageRights'
@@ -30,8 +30,7 @@ export function currentSheet(w: World, { fkWageBillId, ...query }: Body) {
 
 /** Refuses to change a submitted sheet, since others decide on it. */
 function checkEditable(w: World, sheet: Doc) {
-  const state = sheetState(w, sheet)
-  if (state !== approvalStates.draft && state !== approvalStates.rejected) refuse('工资单已提交，请先撤回')
+  if (!canBeCorrected({ status: sheetState(w, sheet) })) refuse('工资单已提交，请先撤回')
   return sheet
 }
 function editableLine(w: World, id: unknown) {

@@ -7,7 +7,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { isOfOthers, processes, refuseOthers, submit, timeline } from '../../model/approvals'
 import { chosenIds, decisionOf, documentDesk } from '../../model/desks'
-import { approvalStates, declareDocuments } from '../../model/documents'
+import { approvalStates, canBeCorrected, declareDocuments } from '../../model/documents'
 import { rowOf } from '../../model/menu'
 import { mayRecall } from '../../model/payments'
 import { queue } from '../../model/pending'
@@ -125,8 +125,7 @@ serveTo(letsRooms, leaseBaseApi, {
   editRentHousingBill({ id, status, ...form }, w) {
     const before = w.need(applicationKind, id)
     refuseOthers(w, before, '修改')
-    if (before.status !== approvalStates.draft && before.status !== approvalStates.rejected)
-      refuse('该申请已提交，请先撤回')
+    if (!canBeCorrected(before)) refuse('该申请已提交，请先撤回')
     const doc = w.put(applicationKind, before.id, { ...applicationFields(w, form), status: approvalStates.draft })
     if (Number(status) === approvalStates.pending) submitApplication(w, doc)
   },
