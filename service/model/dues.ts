@@ -40,22 +40,23 @@ export const dues = (w: World, direction: Bill['direction'], timeFlag: unknown) 
 export const doneDues = (w: World, direction: Bill['direction'], timeFlag: unknown) =>
   selectDues(w, direction, String(timeFlag) === '5', false)
 
-/**
- * The bills that the workbench sums up and the two boards list. Owners' property fees are gathered on sheets instead.
- */
+/** Returns a filter for the bills of a board. Owners' property fees are gathered on sheets instead. */
+const isOnBoard =
+  (direction: Bill['direction']) =>
+  ({ kind, doc }: Bill) =>
+    kind === kindByDirection[direction] &&
+    doc.type !== billTypes.settlement &&
+    (direction === 1 || doc.type !== billTypes.property)
+
+/** The bills that the workbench sums up and the two boards list. */
 export const boardDues = (w: World, direction: Bill['direction'], timeFlag: unknown) =>
-  dues(w, direction, timeFlag).filter(({ doc }) => direction === 1 || doc.type !== billTypes.property)
+  dues(w, direction, timeFlag).filter(isOnBoard(direction))
 
 /** Money of this month on the bills that the boards list. Their tile leads to the list of it. */
 export const boardFlows = (w: World, inOutType: Bill['direction'], { billType, ...query }: Record<string, any> = {}) =>
-  flows(w, { ...query, yearMonth: w.today.slice(0, 7), inOutType })
-    .filter(({ bill }) => hasBillType(billType)(bill))
-    .filter(
-      ({ bill: { kind, doc } }) =>
-        kind === kindByDirection[inOutType] &&
-        doc.type !== billTypes.settlement &&
-        (inOutType === 1 || doc.type !== billTypes.property),
-    )
+  flows(w, { ...query, yearMonth: w.today.slice(0, 7), inOutType }).filter(
+    ({ bill }) => hasBillType(billType)(bill) && isOnBoard(inOutType)(bill),
+  )
 
 /** Whether an open bill is overdue: after its planned day and the contract's days of grace. */
 export const isOverdue = (w: World, { due, lateFrom }: Pick<Bill, 'due' | 'lateFrom'>) =>
