@@ -16,8 +16,8 @@ import {
   type Access,
 } from './access'
 import { writeLog } from './log'
-import { deleteMessages, notify } from './messages'
-import { may, tellHolders } from './people'
+import { deleteMessages, notify, tellHolders } from './messages'
+import { may } from './people'
 import { roomNames } from './rooms'
 import type { Contract } from './stored'
 

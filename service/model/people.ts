@@ -6,7 +6,6 @@ import { inUse, isGiven, wholeSet } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { cachedForRequest, refuse, World, type Records } from '../kernel/world'
 import { menuGroups, type FunctionId } from './menu'
-import { notify, type News } from './messages'
 
 export { everything }
 
@@ -108,25 +107,6 @@ export const hasFunction = (team: Records, member: Doc, ...functions: FunctionId
 export const serviceWorld = ({ root, user, team }: Pick<World, 'root' | 'user' | 'team'>) =>
   new World(root, user, { id: '', createTime: '', roleIds: [] }, team)
 
-/** Sends a message to all members, or some, except the user. */
-export function tellOthers(w: World, news: Omit<News, 'source'>, some = (_: Doc) => true) {
-  for (const member of w.all('EnterpriseEmp').filter(inUse))
-    if (member.id !== w.member?.id && some(member)) notify(w, member.id, { source: 1, ...news })
-}
-/** Sends a message about new work to the members who have this function. */
-export function tellHolders(w: World, functionId: FunctionId, news: Omit<News, 'source'>) {
-  tellOthers(w, news, (member) => hasFunction(w, member, functionId))
-}
-export function tellAdmins(team: Records, news: Omit<News, 'source'>) {
-  for (const { id } of adminsOf(team)) notify(team, id, { source: 1, ...news })
-}
-
-/** Sends a message to the operators. It belongs to no team, since they may have none. */
-export function tellOperators(root: Records, news: Omit<News, 'source'>) {
-  for (const { mobile } of root.all('DeviceAdmin'))
-    for (const { id } of root.by('User', 'phone', mobile)) notify(root, id, { source: 1, ...news })
-}
-
 export const roleNames = (team: Records, member: Doc) =>
   rolesOf(team, member)
     .map(({ name }) => name)
@@ -162,16 +142,6 @@ export function membersOrSuccessors(w: Records, empIds: string[]): string[] {
   }
   const members = [...asked].flatMap((id) => w.get('EnterpriseEmp', id) ?? [])
   return members.filter(inUse).map(({ id }) => id)
-}
-
-/**
- * Sends a message to the member responsible for a record; after they have left, to their successor. If none of these
- * has a role, also to those with this function, since members on leave have handed over their roles.
- */
-export function tellKeeper(w: World, memberId: string, functionId: FunctionId, news: Omit<News, 'source'>) {
-  const keepers = membersOrSuccessors(w, [memberId])
-  for (const id of keepers) notify(w, id, { source: 1, ...news })
-  if (!keepers.some((id) => w.need('EnterpriseEmp', id).roleIds.length)) tellHolders(w, functionId, news)
 }
 
 /**

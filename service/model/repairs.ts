@@ -2,7 +2,8 @@ import { repairState } from '../../src/records/repair'
 import { show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { serviceWorld, tellHolders } from './people'
+import { tellHolders } from './messages'
+import { serviceWorld } from './people'
 
 export function repairNews(w: World, header: string, id: string) {
   const { fkHousingName, faultDescription } = show('RentRepairReport', w.need('RentRepairReport', id), w)

@@ -9,7 +9,8 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { awaitsAccess } from '../../model/membership'
-import { existingTeam, teamsOf, tellAdmins } from '../../model/people'
+import { tellAdmins } from '../../model/messages'
+import { existingTeam, teamsOf } from '../../model/people'
 import { isListed } from './teams'
 
 /** in seconds */

@@ -6,8 +6,8 @@ import type { AppVersion } from '../../../src/records/operator'
 import { page } from '../../kernel/kind'
 import { serve, serveOpen, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
-import { feedback } from '../../model/messages'
-import { asOperator, isOperator, teamOf, tellOperators } from '../../model/people'
+import { feedback, tellOperators } from '../../model/messages'
+import { asOperator, isOperator, teamOf } from '../../model/people'
 
 serveOpen(appApi, {
   /** The app that comes with this service is the newest. It is loaded from its address, so there is no package. */

@@ -3,8 +3,8 @@ import { add, edit, idOf, kind, page, remove, select, show } from '../../kernel/
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { deleteMessages } from '../../model/messages'
-import { may, tellOthers } from '../../model/people'
+import { deleteMessages, tellOthers } from '../../model/messages'
+import { may } from '../../model/people'
 
 kind('RentNotice', {
   search: ['title', 'content'],

@@ -4,7 +4,7 @@ import { showAmount, sum } from '../../../src/utils/money'
 import type { World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
-import { tellKeeper } from '../../model/people'
+import { tellKeeper } from '../../model/messages'
 import { billsToRemind } from '../../model/reminders'
 
 /** Reminds the responsible members of owners' contracts of the next bills, with one message for all bills of a day. */

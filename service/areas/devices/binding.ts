@@ -16,7 +16,8 @@ import {
   remainingAccessWarning,
 } from '../../model/doors'
 import { writeLog } from '../../model/log'
-import { letsRooms, tellAdmins } from '../../model/people'
+import { tellAdmins } from '../../model/messages'
+import { letsRooms } from '../../model/people'
 import { existingRoom, roomName } from '../../model/rooms'
 import { isAccess, selectDevices, showDevice } from './registry'
 

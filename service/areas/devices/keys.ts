@@ -22,8 +22,8 @@ import {
 } from '../../model/access'
 import { canBeTaken, findBySerial, holderName } from '../../model/doors'
 import { awaitsAccess } from '../../model/membership'
-import { deleteMessages } from '../../model/messages'
-import { adminsOf, colleaguePhone, hasFunction, serviceWorld, tellOthers } from '../../model/people'
+import { deleteMessages, tellOthers } from '../../model/messages'
+import { adminsOf, colleaguePhone, hasFunction, serviceWorld } from '../../model/people'
 import {
   answerChange,
   answerWith,

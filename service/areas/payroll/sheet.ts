@@ -10,8 +10,8 @@ import { amounts, billOf, declareBills, livePayments } from '../../model/bills'
 import { refusedWagesHeader, submissionOf } from '../../model/decisionNews'
 import { approvalStates, declareDocuments } from '../../model/documents'
 import { asOf } from '../../model/history'
+import { tellKeeper } from '../../model/messages'
 import { registerAgreedPayments } from '../../model/payments'
-import { tellKeeper } from '../../model/people'
 import { seesAllWages } from '../../model/wageRights'
 
 /** A company's wages of a month. The sheet is approved as a whole, and each of its lines is a bill. */

@@ -5,8 +5,8 @@ import { detail, inUse, isGiven, kind, page, select, show } from '../../kernel/k
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { deleteMessages, notify } from '../../model/messages'
-import { colleaguePhone, mends, tellHolders } from '../../model/people'
+import { deleteMessages, notify, tellHolders } from '../../model/messages'
+import { colleaguePhone, mends } from '../../model/people'
 import { repairNews } from '../../model/repairs'
 import { roomName } from '../../model/rooms'
 
