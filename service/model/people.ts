@@ -7,8 +7,6 @@ import type { Doc } from '../kernel/store'
 import { cachedForRequest, refuse, World, type Records } from '../kernel/world'
 import { menuGroups, type FunctionId } from './menu'
 
-export { everything }
-
 /**
  * The team of a world. A `User` (phone, password) has memberships (`EnterpriseEmp`) in teams (`Enterprise`);
  * `fkEnterpriseId` is the current one. Users and teams belong to no team and are in `root`; memberships and roles are

@@ -1,10 +1,10 @@
 import { loginApi } from '../../../src/api/loginApi'
+import { everything } from '../../../src/records/role'
 import type { Sample } from '../../kernel/sample'
 import { sampleLogins, samplePassword } from '../../kernel/sample'
 import { hashPassword } from '../../kernel/passwords'
 import { joinTeam } from '../../model/membership'
 import type { FunctionId } from '../../model/menu'
-import { everything } from '../../model/people'
 import { fillHome } from './sampleHome'
 import { fillProfile } from './sampleProfile'
 

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
+import { everything } from '../../../src/records/role'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { joinTeam } from '../../model/membership'
-import { everything } from '../../model/people'
 
 /** Other teams to join, in the order in which they were founded. */
 const otherTeams = [

@@ -1,6 +1,7 @@
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { contractStates } from '../../../src/records/contract'
+import { everything } from '../../../src/records/role'
 import type { Enterprise, TeamRow } from '../../../src/records/team'
 import { checkTel } from '../../../src/utils/common'
 import { price, sum } from '../../../src/utils/money'
@@ -12,17 +13,7 @@ import { refuse, type World } from '../../kernel/world'
 import { balance } from '../../model/balance'
 import { ownCompanies } from '../../model/companies'
 import { joinTeam } from '../../model/membership'
-import {
-  asAdmin,
-  everything,
-  existingTeam,
-  isOperator,
-  may,
-  rightsOf,
-  teamOf,
-  teamsOf,
-  worldIn,
-} from '../../model/people'
+import { asAdmin, existingTeam, isOperator, may, rightsOf, teamOf, teamsOf, worldIn } from '../../model/people'
 import { regionNames, regionsBeside } from '../../model/regions'
 import { sendMoveCode } from './companyMove'
 

@@ -7,13 +7,13 @@ import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
-import type { FunctionOptions } from '../../../src/records/role'
+import { everything, type FunctionOptions } from '../../../src/records/role'
 import { openService } from '../../../tests/service'
 import { enterTeam, signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { endMembership, joinTeam } from '../../model/membership'
 import { messagesOf } from '../../model/messages'
-import { everything, functionsOf } from '../../model/people'
+import { functionsOf } from '../../model/people'
 
 test('a new member sees the functions of their roles, and none once the role is deleted', async () => {
   const { w, ask, answer, id, does } = await openService()

@@ -1,6 +1,6 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
-import type { FunctionOptions, Role, RoleFunctions } from '../../../src/records/role'
+import { everything, type FunctionOptions, type Role, type RoleFunctions } from '../../../src/records/role'
 import { groupBy } from '../../../src/utils/groupBy'
 import type { MenuRow } from '../../kernel/areas'
 import { add, edit, inUse, kind, page, rowsOnPage, select, wholeSet } from '../../kernel/kind'
@@ -8,15 +8,7 @@ import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { storeBuiltIn } from '../../model/builtIn'
-import {
-  adminFunctions,
-  asAdmin,
-  chosenFunctions,
-  everything,
-  grantedFunctions,
-  worldIn,
-  worldOfRecord,
-} from '../../model/people'
+import { adminFunctions, asAdmin, chosenFunctions, grantedFunctions, worldIn, worldOfRecord } from '../../model/people'
 
 kind('Role', { builtIn: true, check: ({ name }) => !name && '请输入角色名称' })
 
