@@ -49,7 +49,6 @@ const fileEndings = {
 }
 /** The first bytes of documents, including old versions. Renamed photos are refused, since no phone could open them. */
 const documentStart = /^(%PDF|PK\x03\x04|\xd0\xcf\x11\xe0|\{\\rt)/
-export const mostFileSize = mostUpload
 /** Disk space that uploads leave free, since on a full disk nobody could save a record or sign in. */
 const reservedSpace = 200 * 1024 * 1024
 function spaceIn(folder: string) {
@@ -122,7 +121,7 @@ export class Files {
     const type = extname(name).toLowerCase()
     if (only === 'document' && !fileEndings.document.includes(type)) refuse('请上传Word或PDF文档')
     if (!contentTypes[type] || (only && !fileEndings[only].includes(type))) refuse('不支持的文件类型')
-    if (!bytes.length || bytes.length > mostFileSize) refuse('文件为空或超过100MB')
+    if (!bytes.length || bytes.length > mostUpload) refuse('文件为空或超过100MB')
     if (
       fileEndings.document.includes(type) &&
       !documentStart.test(Buffer.from(bytes.subarray(0, 4)).toString('latin1'))

@@ -1,12 +1,12 @@
 import type { Context } from 'hono'
-import { mostFileSize } from './files'
+import { mostUpload } from '../../src/api/endpoints'
 import { tooLarge } from './limits'
 import { refuse } from './world'
 
 /** Reads an upload into a single buffer, since copying a video would delay all other requests. */
 export async function receiveUpload({ req }: Context): Promise<Buffer> {
-  const announced = Number(req.header('content-length') ?? mostFileSize)
-  if (announced > mostFileSize) refuse(tooLarge)
+  const announced = Number(req.header('content-length') ?? mostUpload)
+  if (announced > mostUpload) refuse(tooLarge)
   const sent = Buffer.allocUnsafe(announced)
   let size = 0
   for await (const piece of req.raw.body ?? []) {

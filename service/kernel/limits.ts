@@ -1,7 +1,6 @@
 import type { Context, MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { uploadTime } from '../../src/api/endpoints'
-import { mostFileSize } from './files'
+import { mostUpload, uploadTime } from '../../src/api/endpoints'
 import { sender } from './sender'
 import { failedAnswer } from './serve'
 import { askerOf, expiredAnswer, worldOf } from './session'
@@ -15,11 +14,11 @@ const sizeLimit = (maxSize: number, answer: object = failedAnswer(tooLarge)) =>
   bodyLimit({ maxSize, onError: (c) => c.json(answer) })
 
 /** The time limit for receiving a request, in place of Node's five minutes. */
-export const serverTimeouts = { requestTimeout: uploadTime(mostFileSize) }
+export const serverTimeouts = { requestTimeout: uploadTime(mostUpload) }
 
 /** enough for a login and for most forms */
 const smallSize = 16 * kB
-const sizes = { file: mostFileSize, picture: mostText, record: 4 * kB * kB }
+const sizes = { file: mostUpload, picture: mostText, record: 4 * kB * kB }
 const sizeLimits = {
   picture: sizeLimit(sizes.picture),
   record: sizeLimit(sizes.record),
@@ -29,7 +28,7 @@ const sizeLimits = {
  * The most bytes that may arrive at the same time: from one user, in all requests larger than a small picture, and in
  * all but the smallest. This way videos leave room for photos of vouchers, and nothing blocks short forms.
  */
-const mostAtOnce = { person: 3 * mostFileSize, large: 400 * kB * kB, all: 500 * kB * kB }
+const mostAtOnce = { person: 3 * mostUpload, large: 400 * kB * kB, all: 500 * kB * kB }
 /** a signature, sent as text */
 const isPicture = /\/uploadPicByBase$/
 /** the handlers of these check the size while receiving */
