@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import type { Right } from '../../src/records/account'
 import { everything } from '../../src/records/role'
 import { areas, type MenuRow } from '../kernel/areas'
@@ -277,6 +276,3 @@ export const rightsOf = (w: World) => (Object.keys(rights) as Right[]).filter((r
  */
 export const asEntitled = (w: World, ...functions: FunctionId[]): World =>
   may(w, ...functions) ? w : refuse('您没有操作权限')
-
-export const daysInTeam = (w: World) =>
-  w.member ? `${Math.max(0, dayjs(w.today).diff(w.member.joinDate ?? w.today, 'day') + 1)}天` : ''

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
@@ -8,7 +9,7 @@ import { serve, serveOpen } from '../../kernel/serve'
 import { tryPassword, userWithPhone } from '../../kernel/passwords'
 import { enterTeam, signIn } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
-import { daysInTeam, functionsOf, isAdmin, isOperator, rightsOf, teamOf, teamsOf } from '../../model/people'
+import { functionsOf, isAdmin, isOperator, rightsOf, teamOf, teamsOf } from '../../model/people'
 import './companyMove'
 import './directory'
 import './home'
@@ -64,6 +65,9 @@ serve(roleShiftApi, {
     enterpriseCreate: teamOf(w)?.fkUserId === w.user.id ? 1 : 0,
   }),
 })
+
+const daysInTeam = (w: World) =>
+  w.member ? `${Math.max(0, dayjs(w.today).diff(w.member.joinDate ?? w.today, 'day') + 1)}天` : ''
 
 function greeting(w: World) {
   const hour = w.clock.time.hour()
