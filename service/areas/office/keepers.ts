@@ -1,5 +1,6 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { keptKinds } from '../../../src/records/keeping'
 import { repairState } from '../../../src/records/repair'
 import { sum } from '../../../src/utils/money'
 import { useCode } from '../../kernel/codes'
@@ -10,7 +11,7 @@ import { refuse, type World } from '../../kernel/world'
 import { handOverContract } from '../../model/contracts'
 import { passRefusals } from '../../model/decisionNews'
 import { changeFromToday } from '../../model/history'
-import { keeperFields, keptRecordCounts } from '../../model/keepers'
+import { keptRecordCounts } from '../../model/keepers'
 import { awaitsAccess } from '../../model/membership'
 import { notify } from '../../model/messages'
 import { asAdmin, isAdmin, letsRooms, teamOf } from '../../model/people'
@@ -21,7 +22,7 @@ const handedBy = (doc: Doc): string[] => doc.handedBy ?? []
 /** Hands over a member's records of one kind, all or the `chosen` ones, and returns their number. */
 function handRecords(
   w: World,
-  [kind, field]: (typeof keeperFields)[number],
+  { kind, field }: (typeof keptKinds)[number],
   from: Doc,
   to: Doc,
   trail: (doc: Doc) => string[],
@@ -61,7 +62,7 @@ function handRepairs(w: World, from: Doc, to: Doc, steps = 0) {
 /** What was handed over, as texts for the receiver's message. */
 const handedTexts = (records: number[], repairs: number, roles: string[]) => [
   roles.length && '权限',
-  ...records.map((count, at) => count && `${count}${keeperFields[at]![2]}`),
+  ...records.map((count, at) => count && `${count}${keptKinds[at]!.measure}${keptKinds[at]!.name}`),
   repairs && `${repairs}个处理中的报修`,
 ]
 
@@ -108,9 +109,7 @@ function handOverWork(w: World, leaving: Doc, heir: Doc) {
     const own = handedRoles.own.filter((role: string) => has.includes(role))
     if (own.length < handedRoles.own.length) w.put('EnterpriseEmp', id, { handedRoles: { ...handedRoles, own } })
   }
-  const records = keeperFields.map((each) =>
-    handRecords(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)]),
-  )
+  const records = keptKinds.map((each) => handRecords(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)]))
   const repairs = handRepairs(w, leaving, heir)
   // what came in after a hand-over goes alone: another colleague already does the job
   if (isAway(leaving) && leaving.handedRoles.to !== heir.id) {
@@ -142,11 +141,11 @@ function giveBackWork(w: World, back: Doc) {
   const way = deputyChain(w, back).map((id) => w.need('EnterpriseEmp', id))
   const deputies = way.slice(1)
   // `handedBy` names the earlier deputies of the way before the member
-  const returnAll = (each: (typeof keeperFields)[number], deputy: Doc, at: number) => {
+  const returnAll = (each: (typeof keptKinds)[number], deputy: Doc, at: number) => {
     const isTheirs = (doc: Doc) => handedBy(doc)[at] === back.id
     return handRecords(w, each, deputy, back, (doc) => handedBy(doc).slice(at + 1), isTheirs)
   }
-  const records = keeperFields.map((each) => sum(deputies.map((one, at) => returnAll(each, one, at))))
+  const records = keptKinds.map((each) => sum(deputies.map((one, at) => returnAll(each, one, at))))
   const repairs = sum(deputies.map((one, at) => handRepairs(w, one, back, at + 1)))
 
   const holder = deputies.at(-1) // the others have handed on what they had
@@ -234,13 +233,13 @@ serve(newfunctionApi, {
 serveTo(letsRooms, leaseBaseApi, {
   /** Hands over all records of one kind. Only owner contracts can be chosen one by one. */
   adjustEmper({ objectType, objPersonId, objPersonId1, data, content }, w) {
-    const type = keeperFields[Number(objectType) - 1] ?? refuse('请选择维护类型')
-    const ids = type === keeperFields[0] && data?.length ? data.map(({ id }: Doc) => String(id)) : undefined
+    const type = keptKinds[Number(objectType) - 1] ?? refuse('请选择维护类型')
+    const ids = type === keptKinds[0] && data?.length ? data.map(({ id }: Doc) => String(id)) : undefined
     const [giver, heir] = giverAndHeir(w, objPersonId, objPersonId1)
     const isMeant = ({ id }: Doc) => !ids || ids.includes(id)
     const count = handRecords(w, type, giver, heir, () => [], isMeant)
-    if (!count) refuse(`${giver.name}没有可移交的${type[2].slice(1)}`)
-    const message = `${giver.name}的${count}${type[2]}由您维护${content ? `：${content}` : ''}`
+    if (!count) refuse(`${giver.name}没有可移交的${type.name}`)
+    const message = `${giver.name}的${count}${type.measure}${type.name}由您维护${content ? `：${content}` : ''}`
     tellHeir(w, heir, '维护人员调整', message)
   },
 })
