@@ -3,6 +3,7 @@ import { decimal, minus, round, sum } from '../../src/utils/money'
 import { inUse, isGiven } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type Records } from '../kernel/world'
+import { isPaymentGone } from './bills'
 import type { Account, Comparison, Payment } from './stored'
 
 const netFlow = (payments: readonly Payment[]) =>
@@ -98,14 +99,12 @@ function bookedBefore(w: Records, comparison: Comparison) {
   }
   const deletions = (since: boolean) =>
     w.by('Log', 'topic', 'flow').filter(({ id }) => (since ? id > comparison.id : id < comparison.id))
-  /** Whether a payment no longer counts. Deleted or refused payments of a sheet stay as `returned`. */
-  const isGone = (id: unknown) => (w.get('Payment', id)?.stage ?? 'returned') === 'returned'
   /** Whether a payment was entered in place of one deleted since, whose decisions stay with its bill. */
   const replaces = ({ id, billId }: Doc) => {
     const booked = w
       .by('Decision', 'docId', billId)
       .filter(({ desk, createTime }) => desk === 'book' && createTime.startsWith(today))
-      .filter(({ paymentId }) => isGone(paymentId) && wasBooked(paymentId))
+      .filter(({ paymentId }) => isPaymentGone(w, paymentId) && wasBooked(paymentId))
     if (!booked.length) return false
     const before = new Set(deletions(false).flatMap(({ payments = [] }) => payments))
     const deleted = booked.filter(({ paymentId }) => !before.has(paymentId))

@@ -1,7 +1,7 @@
 import { minus, round, sum } from '../../src/utils/money'
 import { comparableText, isFound, isGiven, searchText } from '../kernel/kind'
 import type { Doc, DocOf } from '../kernel/store'
-import { cachedForRequest, refuse, type World } from '../kernel/world'
+import { cachedForRequest, refuse, type Records, type World } from '../kernel/world'
 import { isWithin, period } from './period'
 import { roomNames } from './rooms'
 import type { Payment } from './stored'
@@ -154,6 +154,9 @@ const withoutReturned = (payments: readonly Payment[]) => payments.filter(({ sta
 /** The payments on a bill, except for returned ones, whose amount is open again. */
 export const livePayments = (w: World, billId: unknown): readonly Payment[] =>
   w.fold('Payment', 'billId', billId, withoutReturned)
+
+/** Whether a payment was deleted or returned. Sheets keep both as `returned`. */
+export const isPaymentGone = (w: Records, id: unknown) => (w.get('Payment', id)?.stage ?? 'returned') === 'returned'
 
 /** A payment on a bill of these kinds. Refuses others, which have access rules of their own. */
 export function paymentOn(w: World, kinds: string[], id: unknown): Payment {

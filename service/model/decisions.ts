@@ -1,6 +1,6 @@
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { amounts, billOf } from './bills'
+import { amounts, billOf, isPaymentGone } from './bills'
 import type { Payment } from './stored'
 
 /** The decisions on a document or payment, without its submission. */
@@ -16,7 +16,7 @@ export function wasEnteredAgain(w: World, { id, billId, planAmount }: Payment) {
   return w
     .by('Decision', 'docId', billId)
     .filter((entry) => entry.status === 1 && entry.amount === planAmount && entry.id > (refusal?.id ?? id))
-    .some(({ paymentId }) => (w.get('Payment', paymentId)?.stage ?? 'returned') !== 'returned')
+    .some(({ paymentId }) => !isPaymentGone(w, paymentId))
 }
 
 /** Whether a returned collection waits to be corrected: its money wasn't collected or registered again since. */

@@ -1,7 +1,7 @@
 import { minus } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import { cachedForTeam, type World } from '../kernel/world'
-import { amounts, livePayments, type Bill } from './bills'
+import { amounts, isPaymentGone, livePayments, type Bill } from './bills'
 import { approvalStates } from './documents'
 import { logOf } from './log'
 import type { Payment } from './stored'
@@ -20,8 +20,6 @@ export function undoingEntry(w: World, { id, paymentId }: Doc): { id: string; re
   return { id: deletion?.id ?? id, reason: deletion?.notes.replace(/（\d{4}-\d\d-\d\d，.*）$/, '') ?? '' }
 }
 
-const isGone = (w: World, { paymentId }: Doc) => (w.get('Payment', paymentId)?.stage ?? 'returned') === 'returned'
-
 /** Like `undoneBookings`, but also for received money. */
 function formerBookings(w: World, bill: Bill, payment?: Payment): Doc[] {
   const { doc, direction } = bill
@@ -35,7 +33,7 @@ function formerBookings(w: World, bill: Bill, payment?: Payment): Doc[] {
     .filter(({ desk, status, type }) => desk === 'book' && status === 3 && (type ?? direction) === direction)
   const last = new Map(booked.map((entry) => [entry.paymentId as string, entry]))
   const own = payment && last.get(payment.id)
-  const found = own ? [own] : [...last.values()].filter((entry) => isGone(w, entry))
+  const found = own ? [own] : [...last.values()].filter(({ paymentId }) => isPaymentGone(w, paymentId))
   if (own || !found.length) return found
   /** the amount of each payment on the bill, less the former ones that it replaces */
   const rest = new Map([...last].map(([id, { amount }]) => [id, amount as number]))
