@@ -56,9 +56,15 @@ export interface NewPayment {
   groupId?: string
 }
 
+/** The place of a payment that waits to be paid or received. */
+export const bookingPlace = (levels: Level[]) => ({
+  stage: 'book' as const,
+  level: levels.findIndex(({ flowFlag }) => flowFlag),
+})
+
 /** The stage at a level: levels before the booking one are audits, those after it reviews. */
 function stageAt(levels: Level[], level: number): Stage {
-  const booking = levels.findIndex((step) => step.flowFlag)
+  const { level: booking } = bookingPlace(levels)
   return level >= levels.length ? 'done' : level < booking ? 'audit' : level === booking ? 'book' : 'review'
 }
 
@@ -214,10 +220,8 @@ function decidePayment(w: World, payment: Payment, step: PaymentDecision, about:
   const put = (fields: object) => w.put('Payment', payment.id, fields)
   if (next) return put(next)
   // payments that have moved go back to the booking step; others free the amount on their bill
-  if (stage === 'review') {
-    const booking = levels.findIndex(({ flowFlag }: Level) => flowFlag)
-    return put({ stage: 'book', level: booking, ...unbookedFields(payment), bookedOn: payment.cashDate })
-  }
+  if (stage === 'review')
+    return put({ ...bookingPlace(levels), ...unbookedFields(payment), bookedOn: payment.cashDate })
   const bill = billOf(w, payment.billId)
   const returned = put({ stage: 'returned' })
   reopenApproval(w, returned)

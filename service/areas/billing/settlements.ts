@@ -16,7 +16,7 @@ import { approvalStates, refuseHandled } from '../../model/documents'
 import { endContract } from '../../model/endings'
 import { paymentShown, readableAccount } from '../../model/payee'
 import { paymentWarning } from '../../model/paymentNews'
-import { addPayment, cancelPayment, decidePayments } from '../../model/payments'
+import { addPayment, bookingPlace, cancelPayment, decidePayments } from '../../model/payments'
 import { payableSettlements } from '../../model/pending'
 import { handlesBills, letsRooms, seesDeals } from '../../model/people'
 import { depositOf } from '../../model/refunds'
@@ -64,9 +64,8 @@ function bookSettlements(side: Side) {
       if (status !== approvalStates.agreed || open <= 0) refuseHandled(w, [id])
       if (!payableSettlements(kind)(w).some(({ doc }) => doc.id === id)) refuse('您没有处理该单据的权限')
       if (decision.agree) {
-        const { levels, ...payment } = addPayment(w, id, { planAmount: open, payDate: decision.cashDate })
-        const level = (levels as { flowFlag?: 1 }[]).findIndex(({ flowFlag }) => flowFlag)
-        w.put('Payment', payment.id, { stage: 'book', level })
+        const payment = addPayment(w, id, { planAmount: open, payDate: decision.cashDate })
+        w.put('Payment', payment.id, bookingPlace(payment.levels))
         decidePayments(w, 'book', [payment.id], decision)
       } else {
         if (raised) refuse('该结算账单已部分处理，不能驳回')
