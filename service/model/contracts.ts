@@ -579,7 +579,7 @@ export const describedContract = (w: World, contract: Contract) => ({
 })
 
 /** A contract in lists that name the member who signed it, not today's responsible one. */
-export const signedRow = (w: World, contract: Contract) => ({
+export const contractWithSigner = (w: World, contract: Contract) => ({
   ...describedContract(w, contract),
   ...keeperNames(w, asCreated(contract)),
 })

@@ -166,7 +166,7 @@ export function paidParts(w: World, bill: Bill, payment: Payment): Part[] {
 }
 
 /** For a deduction, the parts of the paid bill and those of the used settlement. */
-export function deductedParts(w: World, bill: Bill, settlement: Bill, payment: Payment) {
+export function deductionByMeaning(w: World, bill: Bill, settlement: Bill, payment: Payment) {
   const { planAmount, deductionAmount } = payment
   return {
     paid: partsByMeaning(w, bill, deductionAmount, sum([usedBefore(w, bill, payment), planAmount])),

@@ -8,7 +8,7 @@ import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, payeeOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
 import { hasLaterContract } from '../../model/contractRooms'
-import { handOverContract, signedRow } from '../../model/contracts'
+import { contractWithSigner, handOverContract } from '../../model/contracts'
 import { noAccount, storedAccount } from '../../model/payee'
 import { keepsOwners, letsRooms, seesDeals } from '../../model/people'
 import { setRoomOwner } from '../../model/rooms'
@@ -81,7 +81,7 @@ serveTo(seesDeals, newfunctionApi, {
 
 const listContractsOf =
   (kind: 'RentAgreement' | 'RentContract', person: keyof Contract) => (query: Record<string, any>, w: World) =>
-    page(w.by(kind, person, query.reqId).toReversed(), query, (contract) => signedRow(w, contract))
+    page(w.by(kind, person, query.reqId).toReversed(), query, (contract) => contractWithSigner(w, contract))
 serveTo(seesDeals, leaseApi, {
   getListOwnerContract: listContractsOf('RentContract', 'fkOwnerId'),
   getListTenantAgreement: listContractsOf('RentAgreement', 'fkTenantId'),

@@ -8,7 +8,7 @@ import { billRules, isBill } from '../../model/bills'
 import { approvalStates, documentLink } from '../../model/documents'
 import { messagesOf, messageSources, recordsWithMessage } from '../../model/messages'
 
-const messagesFrom = (w: World, source: unknown) =>
+const messagesBySource = (w: World, source: unknown) =>
   messagesOf(w).filter((message) => !isGiven(source) || String(message.source) === String(source))
 
 /** The link from a message to its bill or document. A refused bill opens with the buttons to correct it. */
@@ -25,7 +25,7 @@ serve(appApi, {
     const text = searchText(query)
     // the list of all messages sends a source in place of a search text
     const named = !isGiven(source) && Object.hasOwn(messageSources, text)
-    const found = messagesFrom(w, named ? text : source).filter(
+    const found = messagesBySource(w, named ? text : source).filter(
       (message) =>
         (!isGiven(isRead) || message.isRead === Number(isRead)) &&
         (named || isFound([message.header, message.objPerson, message.message], text)),
@@ -46,10 +46,10 @@ serve(appApi, {
     recordsWithMessage(w, message.id).put('Message', message.id, { isRead: 1 })
   },
   updateMessageIsReadAll({ source }, w) {
-    for (const { id } of messagesFrom(w, source).filter(({ isRead }) => !isRead))
+    for (const { id } of messagesBySource(w, source).filter(({ isRead }) => !isRead))
       recordsWithMessage(w, id).put('Message', id, { isRead: 1 })
   },
   delMessageAll({ source }, w) {
-    for (const { id } of messagesFrom(w, source)) recordsWithMessage(w, id).remove('Message', id)
+    for (const { id } of messagesBySource(w, source)) recordsWithMessage(w, id).remove('Message', id)
   },
 })

@@ -11,7 +11,7 @@ import type { World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
 import { amounts, bills, type Bill } from '../../model/bills'
 import { billWithContract } from '../../model/billRow'
-import { contracts, signedRow } from '../../model/contracts'
+import { contracts, contractWithSigner } from '../../model/contracts'
 import { seesDeals } from '../../model/people'
 import { isWithin, period } from '../../model/period'
 import { roomFigures } from '../../model/rooms'
@@ -53,7 +53,7 @@ function plannedBills(w: World, side: Side, { timeFlag, code, dataFlag, billType
 const totalOf = (some: readonly Bill[]) => sum(some.map(({ real }) => real))
 
 const listContracts = (select: typeof signedContracts, side: Side) => (query: Query, w: World) =>
-  page(select(w, side, query), query, (contract) => signedRow(w, contract))
+  page(select(w, side, query), query, (contract) => contractWithSigner(w, contract))
 
 const listBills = (side: Side) => (query: Query, w: World) => {
   const found = plannedBills(w, side, query)

@@ -8,7 +8,7 @@ import { sides } from '../../model/contractBills'
 import { approvalStates } from '../../model/documents'
 import { amountForRooms, flows, latestFirst, roomFilter, type Flow } from '../../model/flows'
 import { writtenOffPrincipal } from '../../model/lending'
-import { deductedParts, keptDepositParts, meaningOf, paidParts, type Part } from '../../model/meaning'
+import { deductionByMeaning, keptDepositParts, meaningOf, paidParts, type Part } from '../../model/meaning'
 import { isWithin, period, type Days } from '../../model/period'
 import type { ContractBill, Payment } from '../../model/stored'
 
@@ -30,7 +30,7 @@ function creditChanges(w: World, flow: Flow): MoneyChange[] {
   const credit = billOf(w, payment.deductionBillId)
   const settlement = credit.companyId === companyId ? credit : { ...credit, companyId, rooms }
   const rest = { ...flow, id: `${id}-${settlement.doc.id}`, bill: settlement, payment: settlement.doc as Payment }
-  const { paid, taken } = deductedParts(w, bill, settlement, payment)
+  const { paid, taken } = deductionByMeaning(w, bill, settlement, payment)
   return [
     { flow, parts: paid },
     { flow: rest, parts: taken },

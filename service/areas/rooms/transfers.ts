@@ -43,7 +43,7 @@ function withBoundRooms(w: World, chosen: Doc[]): Doc[] {
 }
 
 /** Refuses if rooms made of an owner contract's rooms would stay behind, unless the new company already has them. */
-function checkOwnerContracts(w: World, rooms: readonly Doc[], buyer: string) {
+function checkRoomsLeftBehind(w: World, rooms: readonly Doc[], buyer: string) {
   const going = new Set(rooms.map(({ id }) => id))
   for (const { name, housingFormList } of rooms.filter(isOwned).flatMap((room) => roomContracts(w, room))) {
     const others = (housingFormList as ContractRoom[])
@@ -82,7 +82,7 @@ serveTo(letsRooms, mobileApi, {
     const missing = rooms.filter((room) => !isOwned(room) && !chosen.some(({ id }) => id === room.id))
     if (missing.length)
       refuse(`房源${firstOf(missing, (room) => roomName(w, room), '间')}与所选房源在同一合约中，请一起转让`)
-    checkOwnerContracts(w, rooms, target.id)
+    checkRoomsLeftBehind(w, rooms, target.id)
 
     for (const room of rooms) {
       for (const { id } of roomContracts(w, room)) handOverContract(w, contractKind(room), id, companyFields(target))
