@@ -8,6 +8,8 @@ const recovery = 3
 /** at most one in `oneIn` other requests may wait for longer than this, in milliseconds, because of long work */
 const longWait = 500
 const oneIn = 10
+/** the longest wait for the next slow request in milliseconds, since phones give up after a minute */
+const mostRecovery = 30_000
 /** how long a slow request and its user are remembered */
 const rememberedTime = 10 * 60_000
 
@@ -51,7 +53,7 @@ export function turns() {
     if (!takesLong(name)) free.new = now + took
     // requests wait for longer than `longWait` if they come in the first `took - longWait` ms of long work
     const untilNext = oneIn * (took - longWait)
-    free.long = now + Math.max(recovery * (took - shortTime), untilNext - took)
+    free.long = now + Math.min(mostRecovery, Math.max(recovery * (took - shortTime), untilNext - took))
     for (const [old, until] of known) if (until < now) known.delete(old)
     for (const one of [who, name]) known.set(one, now + rememberedTime)
   }
