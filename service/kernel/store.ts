@@ -101,7 +101,7 @@ export class Store {
   /** changes by the current or the last request */
   changes: RecordChange[] = []
   /** number of changes to each team's records */
-  private changeCounts = new Map<string, number>()
+  private changesByTeam = new Map<string, number>()
   private lastId: bigint
 
   constructor(private path: string | Buffer) {
@@ -153,10 +153,10 @@ export class Store {
 
   /** Changes with every change to a record that the team can see. */
   teamRevision(team: string) {
-    return `${this.changeCounts.get('') ?? 0} ${this.changeCounts.get(team) ?? 0}`
+    return `${this.changesByTeam.get('') ?? 0} ${this.changesByTeam.get(team) ?? 0}`
   }
   private countChange(team: string) {
-    this.changeCounts.set(team, (this.changeCounts.get(team) ?? 0) + 1)
+    this.changesByTeam.set(team, (this.changesByTeam.get(team) ?? 0) + 1)
   }
 
   write(team: string, kind: string, doc: Doc) {

@@ -36,7 +36,7 @@ import './owedAmounts'
 
 const { draft, locked, ended } = contractStates
 
-const { open: openReservation, signed: signedReservation } = reservationState
+const { open: openState, signed: signedState } = reservationState
 
 for (const { kind: name, person } of Object.values(sides))
   kind(name, {
@@ -205,8 +205,8 @@ function checkPlan(bills: readonly Record<string, any>[], rooms: readonly Contra
 
 function useReservation(w: World, reservation: unknown) {
   if (!isGiven(reservation)) return
-  if (w.need('PredetermineHome', reservation, '预定不存在或已删除').status !== openReservation) refuse('该预定已失效')
-  w.put('PredetermineHome', reservation, { status: signedReservation })
+  if (w.need('PredetermineHome', reservation, '预定不存在或已删除').status !== openState) refuse('该预定已失效')
+  w.put('PredetermineHome', reservation, { status: signedState })
 }
 
 /** The stored fields of a form, without its rooms and bills. */
@@ -472,7 +472,7 @@ function reopenReservation(w: World, { id, fkPredId, housingFormList }: Contract
     const isTaken = status === roomState.reserved || (isLeftOut(room) && status === roomState.let)
     return !isTaken && inUse(w.need('RentHousing', room))
   }
-  w.put('PredetermineHome', reservation.id, { status: openReservation, housingIds: rooms.filter(isFree) })
+  w.put('PredetermineHome', reservation.id, { status: openState, housingIds: rooms.filter(isFree) })
   for (const room of rooms.filter(isLeftOut)) setRoomStatus(w, room, lettingStatus(w, room), '删除出租合约')
 }
 
