@@ -13,8 +13,11 @@ export const tooLarge = '内容过大，请减少图片后重试'
 const sizeLimit = (maxSize: number, answer: object = failedAnswer(tooLarge)) =>
   bodyLimit({ maxSize, onError: (c) => c.json(answer) })
 
-/** The time limit for receiving a request, in place of Node's five minutes. */
-export const serverTimeouts = { requestTimeout: uploadTime(mostUpload) }
+/**
+ * The time limit for receiving a request, in place of Node's five minutes. Idle connections stay open for longer than one
+ * request can block the service, since Node would close them before it reads what has arrived meanwhile.
+ */
+export const serverTimeouts = { requestTimeout: uploadTime(mostUpload), keepAliveTimeout: 60_000 }
 
 /** enough for a login and for most forms */
 const smallSize = 16 * kB
