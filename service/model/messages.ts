@@ -7,7 +7,7 @@ import { adminsOf, hasFunction, isOperator, membersOrSuccessors } from './people
 /** Sources of messages. Pending work has sources of its own, see the inbox. */
 export const messageSources = { 1: '团队消息', 2: '审核消息' } as const
 
-export interface News {
+interface News {
   source: keyof typeof messageSources
   header: string
   message: string
