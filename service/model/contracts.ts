@@ -540,7 +540,7 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
     .filter((one) => !text || isFound(called(one), text))
     .sort(
       (a, b) =>
-        byEnd * shownEnd(a.contract).localeCompare(shownEnd(b.contract)) ||
+        (byEnd && byEnd * shownEnd(a.contract).localeCompare(shownEnd(b.contract))) ||
         compareNames(a.name, b.name) ||
         (a.contract.createTime < b.contract.createTime ? 1 : -1),
     )
