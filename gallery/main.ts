@@ -7,9 +7,9 @@
  * back, `open('/pagesB/select/selectHouse', { optionUseFlag: 1 }, { selectHouseResult: print('selectHouseResult') })`.
  */
 import type { Component } from 'vue'
-import { load } from '@/load'
+import { pageLoader } from '@/load'
 import { pages } from '@/pages'
-import { startAddresses } from '@/shell/address'
+import { connectHistory } from '@/shell/address'
 import { startApp } from '@/start'
 import { signIn } from './signIn'
 
@@ -23,8 +23,8 @@ const app = startApp({
     ...own.map((path) => [path, { path, title: path.split('/').at(-1)!, pullDown: false, bare: false }] as const),
   ]),
   entry,
-  load: (path) => files[`${path.replace('gallery/', './')}.vue`] ?? load(path),
+  load: (path) => files[`${path.replace('gallery/', './')}.vue`] ?? pageLoader(path),
 })
 await signIn()
-startAddresses(entry)
+connectHistory(entry)
 app.mount('#app')

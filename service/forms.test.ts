@@ -5,7 +5,7 @@ import { appApi } from '../src/api/appApi'
 import { leaseApi } from '../src/api/leaseApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
-import { following } from '../src/features/contracts/record'
+import { followingContract } from '../src/features/contracts/record'
 import { openService } from '../tests/service'
 
 /** The fields of these records that have an input in some templates, or in those of whole folders. */
@@ -77,7 +77,7 @@ test.each(['lease', 'owner'] as const)(
       commAmount: '0',
       commAmountDesc: '',
     }
-    const renewal = save({ ...following(stored), ...anew, [renews]: stored.id })
+    const renewal = save({ ...followingContract(stored), ...anew, [renews]: stored.id })
     expect(texts(renewal)).toMatchObject({ ...said, ...once, ...anew })
   },
 )

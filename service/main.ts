@@ -24,7 +24,7 @@ import { serverTimeouts } from './kernel/limits'
 import { sampleImage } from './kernel/sample'
 import { CannotStart, Store } from './kernel/store'
 import { changeSamplePasswords, endTrials, installationPassword, operatorPassword } from './samplePeople'
-import { trial } from './trial'
+import { prepareTrial } from './trial'
 
 interface ServerOptions {
   port?: number
@@ -87,7 +87,7 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   }
   service.app.use('/sw.js', etag()) // phones ask for it again and again
   service.app.use('*', serveStatic({ root: dist, onFound }))
-  const strangers = data ? trial(join(data, 'trial')) : undefined
+  const strangers = data ? prepareTrial(join(data, 'trial')) : undefined
   const answer = getRequestListener(service.app.fetch)
   const named = ['127.0.0.1', '0.0.0.0', '::'].includes(host()) ? 'localhost' : isIPv6(host()) ? `[${host()}]` : host()
   const server = await listen(port, (incoming, response) => {

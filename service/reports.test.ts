@@ -6,8 +6,8 @@ import { leaseApi } from '../src/api/leaseApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
-import { deposits } from '../src/records/contract'
-import { roomState } from '../src/records/room'
+import { depositSubjects } from '../src/records/contract'
+import { roomStates } from '../src/records/room'
 import { groupBy } from '../src/utils/groupBy'
 import { minus, round, sum } from '../src/utils/money'
 import { acrossBuildings } from '../tests/buildings'
@@ -222,9 +222,9 @@ test('a payment counts as paid in the reports, and no longer as open', async () 
 const counted: [kind: string, fields: object, report: Endpoint<any>, figure: string][] = [
   ['RentInvoiceApply', { type: 1, status: 3, invoiceDate: '2026-12-21' }, workOvertimeApi.sticsInvoice, 'amountOrd'],
   ['RentInvoiceApply', { type: 2, status: 3, invoiceDate: '2026-12-21' }, workOvertimeApi.sticsInvoice, 'amountMaj'],
-  ['RentHousing', { agreementStatus: roomState.vacant }, newfunctionApi.getRentHousingStatic, 'twoNumVal'],
-  ['RentHousing', { agreementStatus: roomState.reserved }, newfunctionApi.getRentHousingStatic, 'threeNumVal'],
-  ['RentHousing', { agreementStatus: roomState.let }, newfunctionApi.getRentHousingStatic, 'fourNumVal'],
+  ['RentHousing', { agreementStatus: roomStates.vacant }, newfunctionApi.getRentHousingStatic, 'twoNumVal'],
+  ['RentHousing', { agreementStatus: roomStates.reserved }, newfunctionApi.getRentHousingStatic, 'threeNumVal'],
+  ['RentHousing', { agreementStatus: roomStates.let }, newfunctionApi.getRentHousingStatic, 'fourNumVal'],
 ]
 const ofAll = /all$|total|quarter|^one/i
 
@@ -355,7 +355,7 @@ test('profit and net worth depend on the kind of money, whichever form it was en
       id: lease.id,
       abortDate: w.today,
       inFeeItemList: [{ id: subject(name, 1), name, amount: keeps ?? deposit }],
-      outFeeItemList: [{ id: deposits.paid, name: '押金', amount: deposit }],
+      outFeeItemList: [{ id: depositSubjects.paid, name: '押金', amount: deposit }],
     })
     const ids = [w.all('RentAgreementBill').at(-1)!.id]
     ask(leaseBaseApi.auditRentAgreementBill, { ...moved, ids })

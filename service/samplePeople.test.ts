@@ -3,7 +3,7 @@ import { mkdtempSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, inject, onTestFinished, test, vi } from 'vitest'
 import { openService } from '../tests/service'
-import { checkPassword, hashPassword, userWithPhone } from './kernel/passwords'
+import { matchesPassword, hashPassword, userWithPhone } from './kernel/passwords'
 import { sampleLogins, samplePassword } from './kernel/sample'
 import { changeSamplePasswords, printLogins } from './samplePeople'
 
@@ -13,7 +13,7 @@ test('the operator gets a password that the sample’s other users do not have, 
   const { w, does } = await openService()
   const { root } = w
   const opens = (password: string) =>
-    [admin, operator].map(({ phone }) => checkPassword(password, userWithPhone(root, phone)!.password))
+    [admin, operator].map(({ phone }) => matchesPassword(password, userWithPhone(root, phone)!.password))
   const set = (password: string) =>
     does(() => root.put('User', userWithPhone(root, operator.phone)!.id, { password: hashPassword(password) }))
   const hers = vi.fn(() => 'hers')

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { inUse } from './kernel/kind'
-import { checkPassword, hashPassword, userWithPhone } from './kernel/passwords'
+import { matchesPassword, hashPassword, userWithPhone } from './kernel/passwords'
 import { sampleLogins, samplePassword } from './kernel/sample'
 import { signOut } from './kernel/session'
 import type { Doc } from './kernel/store'
@@ -26,7 +26,7 @@ export function changeSamplePasswords(root: Records, password: string, operators
       const rules = phone === operator.phone
       // an earlier version set an empty password if it couldn't write the file
       const known = [samplePassword, '', ...(rules ? [password] : [])]
-      if (!user || !known.some((old) => checkPassword(old, user.password))) continue
+      if (!user || !known.some((old) => matchesPassword(old, user.password))) continue
       root.put('User', user.id, { password: hashPassword(rules ? operators() : password) })
       signOut(root, user.id)
     }
@@ -59,7 +59,7 @@ export function printLogins(root: Records, folder: string) {
     for (const { phone, says } of Object.values(colleagues)) console.log(`  ${phone}  ${password}  ${says}`)
   }
   const rules = root.by('DeviceAdmin', 'mobile', operator.phone).length && existsSync(join(folder, operatorFile))
-  const isHers = rules && checkPassword(operatorPassword(folder), userWithPhone(root, operator.phone)?.password)
+  const isHers = rules && matchesPassword(operatorPassword(folder), userWithPhone(root, operator.phone)?.password)
   const does = `可下架和删除所有团队，密码见 var/${operatorFile}，请勿告诉他人`
   if (isHers) console.log(`\n  ${operator.phone} ${operator.says}，${does}`)
   console.log()

@@ -22,7 +22,7 @@ interface Running {
  * Runs the trial, where anybody has an administrator's rights, in a process of its own. The first visitor starts it,
  * and the worst that can happen there is its end.
  */
-export function trial(folder: string) {
+export function prepareTrial(folder: string) {
   let running: Running | undefined
 
   function begin(): Running {

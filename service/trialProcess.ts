@@ -9,7 +9,7 @@ import { sampleImage } from './kernel/sample'
 import { joinTeam } from './model/membership'
 import { changeSamplePasswords, makePassword } from './samplePeople'
 
-const MB = 1024 * 1024
+const MiB = 1024 * 1024
 
 /** Lets visitors of the trial begin in a company at work, since their own team has no rooms yet. */
 function showCompany({ root, sample }: Service) {
@@ -33,14 +33,14 @@ const [folder = ''] = process.argv.slice(2)
 rmSync(folder, { recursive: true, force: true })
 mkdirSync(folder, { recursive: true })
 const db = await sampleImage(dayjs().format('YYYY-MM-DD'))
-const service = await createService({ db, files: folder, room: 200 * MB })
+const service = await createService({ db, files: folder, room: 200 * MiB })
 changeSamplePasswords(service.root, makePassword(), makePassword) // the trial has no other logins
 showCompany(service)
 serve({ fetch: service.app.fetch, port: 0, hostname: '127.0.0.1', serverOptions: serverTimeouts }, ({ port }) => {
   setPriority(10) // from now on other processes have priority
   process.send!(port)
   setInterval(() => {
-    if (process.memoryUsage.rss() > 700 * MB) process.exit(1)
+    if (process.memoryUsage.rss() > 700 * MiB) process.exit(1)
     process.send!(port)
   }, 1000)
 })

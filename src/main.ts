@@ -1,13 +1,13 @@
 import { watch } from 'vue'
 import { entryPage } from './pages'
-import { startAddresses } from './shell/address'
+import { connectHistory } from './shell/address'
 import { toast } from './shell/feedback'
 import { relaunch } from './shell/stack'
 import { startApp } from './start'
-import { lineBack } from './utils/line'
+import { reconnections } from './utils/line'
 
 const app = startApp()
-startAddresses(entryPage)
+connectHistory(entryPage)
 // older browsers keep the text of `index.html` that says so
 if ('findLast' in Array.prototype) app.mount('#app')
 
@@ -16,7 +16,7 @@ function mark({ target, type }: Event) {
   if (target instanceof HTMLImageElement) target.toggleAttribute('data-lost', type === 'error')
 }
 for (const type of ['load', 'error']) addEventListener(type, mark, true)
-watch(lineBack, () => {
+watch(reconnections, () => {
   for (const picture of document.querySelectorAll<HTMLImageElement>('[data-lost]')) picture.src += ''
 })
 

@@ -1,9 +1,9 @@
 import { expect, inject, onTestFinished, vi } from 'vitest'
 import { nextTick } from 'vue'
 import type { Answer, Endpoint } from '@/api/endpoints'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { dialogs } from '@/shell/dialog'
-import { backKey, emit, open, relaunch, top } from '@/shell/stack'
+import { closeTopmost, emitPageEvent, openPage, relaunch, topPage } from '@/shell/stack'
 import { startApp } from '@/start'
 import { createService, type Service } from '../service/kernel/app'
 import { endpointAddress } from '../service/kernel/serve'
@@ -83,11 +83,11 @@ function overwrites({ root, answer }: Service, endpoint: string, body: object, t
 
 /** Closes forms with `close` as the end of the app or of the login does: they keep what was typed. */
 export async function end(close: () => unknown) {
-  const login = stored.mobileInfo
-  delete stored.mobileInfo
+  const login = phoneStorage.mobileInfo
+  delete phoneStorage.mobileInfo
   await close()
   await nextTick()
-  stored.mobileInfo = login
+  phoneStorage.mobileInfo = login
 }
 
 /**
@@ -101,7 +101,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
     toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
   })
   localStorage.clear()
-  Object.assign(stored, phone)
+  Object.assign(phoneStorage, phone)
   document.body.innerHTML = '<div id="app"></div>'
 
   const service = await createService({ db: image, files: inject('samples'), today })
@@ -151,7 +151,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
 
   /** waits until no request is running and everything has been drawn */
   async function settle() {
-    for (let quiet = 0; quiet < 6; quiet = waiting || !top.value?.view ? 0 : quiet + 1) {
+    for (let quiet = 0; quiet < 6; quiet = waiting || !topPage.value?.view ? 0 : quiet + 1) {
       if (quiet % 3 === 0) await vi.dynamicImportSettled()
       await new Promise((resolve) => setImmediate(resolve))
     }
@@ -201,10 +201,10 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
     /** the visible text, with the values of the fields */
     screen: () => read(document.body),
     get path() {
-      return top.value!.info.path
+      return topPage.value!.info.path
     },
     get title() {
-      return top.value!.title
+      return topPage.value!.title
     },
     async tap(text: string) {
       const element = touchable(text)
@@ -236,20 +236,20 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
       await wait(1000)
     },
     async back() {
-      backKey()
+      closeTopmost()
       await wait(0)
     },
     async open(path: string, query: object = {}, results = {}) {
-      open(top.value, path, query, results)
+      openPage(topPage.value, path, query, results)
       await wait(0)
     },
     async pullDown() {
-      const done = emit(top.value!, 'pullDown')
+      const done = emitPageEvent(topPage.value!, 'pullDown')
       await wait(1000)
       await done
     },
     async bottom() {
-      void emit(top.value!, 'bottom')
+      void emitPageEvent(topPage.value!, 'bottom')
       await wait(0)
     },
   }

@@ -11,7 +11,7 @@ import { groupBy } from '../src/utils/groupBy'
 import { minus, sum } from '../src/utils/money'
 import { amounts, billOf, bills, type Bill } from '../service/model/bills'
 import { billsOf, sides } from '../service/model/contractBills'
-import { creditFor } from '../service/model/contracts'
+import { formerLeaseCredit } from '../service/model/contracts'
 import { depositOf } from '../service/model/refunds'
 import type { TestService } from './service'
 
@@ -177,7 +177,8 @@ export function ways(
       return bill && collection(bill, { planAmount: part(amounts(w, bill).open) })
     },
     'collect with a deduction'() {
-      const credit = ({ masterId }: Bill) => creditFor(w, w.need('RentAgreement', masterId)).deductionAmount ?? 0
+      const credit = ({ masterId }: Bill) =>
+        formerLeaseCredit(w, w.need('RentAgreement', masterId)).deductionAmount ?? 0
       const bill = open('RentAgreementBill', (bill) => credit(bill) > 0)
       if (!bill) return
       const due = amounts(w, bill).open

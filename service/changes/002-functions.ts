@@ -1,4 +1,4 @@
-import { each, type Change } from '../kernel/changes'
+import { updateEach, type Change } from '../kernel/changes'
 
 /** Makes roles, teams and home pages refer to functions by key instead of by records, which are removed. */
 export const change: Change = (root, teams) => {
@@ -11,15 +11,15 @@ export const change: Change = (root, teams) => {
   }
   const keysOf = (ids: string[]) => [...new Set(ids.map(keyOf))]
 
-  each(root, 'Enterprise', ({ functionIds }) => functionIds && { functionIds: keysOf(functionIds) })
+  updateEach(root, 'Enterprise', ({ functionIds }) => functionIds && { functionIds: keysOf(functionIds) })
   for (const team of teams) {
-    each(team, 'Role', ({ functionIds }) => functionIds && { functionIds: keysOf(functionIds) })
-    each(team, 'EnterpriseEmp', ({ fkUserId, homeFunctionIds }) => {
+    updateEach(team, 'Role', ({ functionIds }) => functionIds && { functionIds: keysOf(functionIds) })
+    updateEach(team, 'EnterpriseEmp', ({ fkUserId, homeFunctionIds }) => {
       // older accounts have one choice for all their teams
       const chosen = homeFunctionIds ?? root.get('User', fkUserId)?.functionIds
       return chosen && { homeFunctionIds: keysOf(chosen) }
     })
   }
-  each(root, 'User', ({ functionIds }) => functionIds && { functionIds: undefined })
+  updateEach(root, 'User', ({ functionIds }) => functionIds && { functionIds: undefined })
   for (const { id } of functions) root.remove('EnterpriseFunction', id)
 }

@@ -7,13 +7,14 @@ const isGone = (doc?: Doc) => String(doc?.status) === '0'
 /** Frees the devices of deleted rooms, and removes the keys to them and those of members who have left. */
 export const change: Change = (_, teams) => {
   for (const team of teams) {
-    for (const device of team.all('Device')) if (isGone(team.get('RentHousing', device.fkHousingId))) free(team, device)
+    for (const device of team.all('Device'))
+      if (isGone(team.get('RentHousing', device.fkHousingId))) freeDevice(team, device)
     for (const { mobile, leaveDate } of team.by('EnterpriseEmp', 'status', 0))
       if (mobile && team.by('EnterpriseEmp', 'mobile', mobile).every(isGone)) endKeys(team, mobile, leaveDate)
   }
 }
 
-function free(team: Records, { id, status }: Doc) {
+function freeDevice(team: Records, { id, status }: Doc) {
   // pending requests stay, and so do the codes of offline locks, which can't be told to forget them
   const isGood = { DoorKey: (key: Doc) => key.status, SharedKey: () => true, LockCode: () => status === 1 }
   for (const [kind, ends] of Object.entries(isGood))

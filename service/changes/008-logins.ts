@@ -1,5 +1,5 @@
-import { each, type Change } from '../kernel/changes'
+import { updateEach, type Change } from '../kernel/changes'
 
 /** Gives each session a current team of its own, at first the user's. */
 export const change: Change = (root) =>
-  each(root, 'Session', ({ userId }) => ({ fkEnterpriseId: root.get('User', userId)?.fkEnterpriseId }))
+  updateEach(root, 'Session', ({ userId }) => ({ fkEnterpriseId: root.get('User', userId)?.fkEnterpriseId }))

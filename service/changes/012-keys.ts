@@ -1,5 +1,5 @@
 import { addDays } from '../../src/records/term'
-import { each, type Change } from '../kernel/changes'
+import { updateEach, type Change } from '../kernel/changes'
 import type { Doc } from '../kernel/store'
 import { convertTextFields } from '../kernel/values'
 import type { Records } from '../kernel/world'
@@ -12,7 +12,7 @@ import type { Records } from '../kernel/world'
 export const change: Change = (_, teams) => {
   for (const team of teams)
     for (const kind of ['DoorKey', 'LockCode', 'DoorCard', 'Fingerprint', 'Face'])
-      each(team, kind, (stored) => {
+      updateEach(team, kind, (stored) => {
         const key = convertTextFields(stored)
         const { endTime = '', endtime = endTime } = key
         // ends proposed by the forms have seconds, picked ones have none
@@ -70,5 +70,5 @@ const byRoom = (leases: readonly Doc[]) => {
         naming.set(String(fkHousingId), [...(naming.get(String(fkHousingId)) ?? []), lease])
   return naming
 }
-const all = () => ''
-const leasesOf = (team: Records, roomId: string) => team.fold('RentAgreement', all, '', byRoom).get(roomId) ?? []
+const everyLease = () => ''
+const leasesOf = (team: Records, roomId: string) => team.fold('RentAgreement', everyLease, '', byRoom).get(roomId) ?? []

@@ -1,4 +1,4 @@
-import { each, type Change } from '../kernel/changes'
+import { updateEach, type Change } from '../kernel/changes'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
 
@@ -10,10 +10,10 @@ import type { Records } from '../kernel/world'
 export const change: Change = (root, teams) => {
   for (const team of teams) {
     for (const kind of ['DoorKey', 'SharedKey', 'LockCode', 'DoorCard', 'Fingerprint', 'Face'])
-      each(team, kind, (key) => {
+      updateEach(team, kind, (key) => {
         const { startTime = '', starttime = startTime, endTime = '', endtime = endTime } = key
         if (endtime.length !== 'YYYY-MM-DD HH:mm'.length || endtime <= team.now) return
-        const last = lastDay(team, key)
+        const last = tenancyEnd(team, key)
         // if only the day of a proposed end was changed, its time is still there
         const asLong = endtime.endsWith('23:59') && key.asLong
         return { asLong, ...(last && starttime.slice(0, 10) > last && { givenTo: '' }) }
@@ -23,7 +23,7 @@ export const change: Change = (root, teams) => {
 }
 
 /** The last day of a tenant in the room behind a door. Undefined if they stay on after their lease has run out. */
-function lastDay(team: Records, { givenTo, fkDeviceId }: Doc): string | undefined {
+function tenancyEnd(team: Records, { givenTo, fkDeviceId }: Doc): string | undefined {
   const room = team.get('Device', fkDeviceId)?.fkHousingId
   const leases = givenTo ? team.by('RentAgreement', 'fkTenantId', givenTo) : []
   return leases

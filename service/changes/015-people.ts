@@ -1,4 +1,4 @@
-import { each, type Change } from '../kernel/changes'
+import { updateEach, type Change } from '../kernel/changes'
 import type { Doc } from '../kernel/store'
 
 const open = 2
@@ -17,12 +17,14 @@ export const change: Change = (_, teams) => {
   for (const team of teams) {
     const kept = team.by('PredetermineHome', 'status', open)
     const needed = new Set([...team.all('RentAgreement'), ...kept].map(({ fkTenantId }) => fkTenantId))
-    each(team, 'RentTenant', ({ id, status }) => (String(status) === '0' && needed.has(id) ? { status: 1 } : undefined))
+    updateEach(team, 'RentTenant', ({ id, status }) =>
+      String(status) === '0' && needed.has(id) ? { status: 1 } : undefined,
+    )
     // `heirId` is cleared when a member returns, so the deputy is noted with the roles; some are back already
     const keepers = new Map<string, string>()
     for (const [kind, keeper] of handedOver)
       for (const doc of team.all(kind) as Doc[]) if (doc.handedBy?.length) keepers.set(doc.handedBy[0], doc[keeper])
-    each(team, 'EnterpriseEmp', ({ id, heirId, handedRoles }) => {
+    updateEach(team, 'EnterpriseEmp', ({ id, heirId, handedRoles }) => {
       const to = heirId || keepers.get(id)
       return to && handedRoles ? { handedRoles: { ...handedRoles, to } } : undefined
     })

@@ -1,6 +1,6 @@
-import { listIn } from '../../src/utils/groupBy'
-import { each, type Change } from '../kernel/changes'
-import { every } from '../kernel/group'
+import { ensureList } from '../../src/utils/groupBy'
+import { updateEach, type Change } from '../kernel/changes'
+import { everyRecord } from '../kernel/group'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
 
@@ -11,7 +11,7 @@ import type { Records } from '../kernel/world'
 export const change: Change = (_, teams) => {
   for (const team of teams)
     for (const kind of ['DoorKey', 'SharedKey', 'LockCode', 'DoorCard', 'Fingerprint', 'Face'])
-      each(team, kind, ({ fkDeviceId, givenTo, createTime, givenOn = createTime }) => {
+      updateEach(team, kind, ({ fkDeviceId, givenTo, createTime, givenOn = createTime }) => {
         const room = givenTo && team.get('Device', fkDeviceId)?.fkHousingId
         if (!room) return
         // a key taken from a link is as old as the link
@@ -32,7 +32,7 @@ const namesOf = ({ fkTenantId, formerTenants = [], fkTenantName: name, fkTenantT
 /** The leases of a room in order, grouped where the tenants were taken for the same person. */
 function staysIn(team: Records, room: string) {
   const stays: Doc[][] = []
-  for (const lease of team.fold('RentAgreement', every, '', byRoom).get(room) ?? []) {
+  for (const lease of team.fold('RentAgreement', everyRecord, '', byRoom).get(room) ?? []) {
     const names = namesOf(lease)
     const isSame = (one: Doc) => one.id === lease.reletAgreementId || namesOf(one).some((name) => names.includes(name))
     if (stays.at(-1)?.some(isSame)) stays.at(-1)!.push(lease)
@@ -48,6 +48,6 @@ function byRoom(leases: readonly Doc[]) {
     ({ status, begDate, abortDate }) => status !== draft && (!abortDate || abortDate >= begDate),
   )
   for (const lease of begun.toSorted((a, b) => (a.begDate < b.begDate ? -1 : 1)))
-    for (const { fkHousingId } of lease.housingFormList) listIn(naming, String(fkHousingId)).push(lease)
+    for (const { fkHousingId } of lease.housingFormList) ensureList(naming, String(fkHousingId)).push(lease)
   return naming
 }

@@ -1,4 +1,4 @@
-import { each, type Change } from '../kernel/changes'
+import { updateEach, type Change } from '../kernel/changes'
 
 /**
  * Notes the phone numbers of former members, whose passwords open nothing when a colleague gets the number. Members
@@ -6,7 +6,7 @@ import { each, type Change } from '../kernel/changes'
  */
 export const change: Change = (_, teams) => {
   for (const team of teams)
-    each(team, 'EnterpriseEmp', ({ id, status, mobile, joinDate }) =>
+    updateEach(team, 'EnterpriseEmp', ({ id, status, mobile, joinDate }) =>
       String(status) === '0' && joinDate !== undefined ? { formerPhones: { [mobile]: id } } : undefined,
     )
 }

@@ -1,4 +1,4 @@
-import { each, type Change } from '../kernel/changes'
+import { updateEach, type Change } from '../kernel/changes'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
 
@@ -20,9 +20,9 @@ const inRow = (team: Records) => (row: Doc) => {
  */
 export const change: Change = (_, teams) => {
   for (const team of teams) {
-    each(team, 'Shareholding', ({ rows }) => ({ rows: rows?.map(inRow(team)) }))
-    each(team, 'RentInvest', ({ investRollFormList: rows }) => ({ investRollFormList: rows?.map(inRow(team)) }))
-    each(team, 'RentOtherBill', ({ id, dividendId, status, objPersonId, ...bill }) => {
+    updateEach(team, 'Shareholding', ({ rows }) => ({ rows: rows?.map(inRow(team)) }))
+    updateEach(team, 'RentInvest', ({ investRollFormList: rows }) => ({ investRollFormList: rows?.map(inRow(team)) }))
+    updateEach(team, 'RentOtherBill', ({ id, dividendId, status, objPersonId, ...bill }) => {
       const payments = team.by('Payment', 'billId', id)
       const isPaid = status === 3 && payments.every(({ cashDate, stage }) => cashDate || stage === 'returned')
       const { objPersonAccountName, objPersonAccountMemo } = bill

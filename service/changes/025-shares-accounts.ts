@@ -1,4 +1,4 @@
-import { each, type Change } from '../kernel/changes'
+import { updateEach, type Change } from '../kernel/changes'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
 
@@ -24,7 +24,9 @@ const withoutCopy = (team: Records) => (row: Doc) => {
  */
 export const change: Change = (_, teams) => {
   for (const team of teams) {
-    each(team, 'Shareholding', ({ rows }) => ({ rows: rows?.map(withoutCopy(team)) }))
-    each(team, 'RentInvest', ({ investRollFormList: rows }) => ({ investRollFormList: rows?.map(withoutCopy(team)) }))
+    updateEach(team, 'Shareholding', ({ rows }) => ({ rows: rows?.map(withoutCopy(team)) }))
+    updateEach(team, 'RentInvest', ({ investRollFormList: rows }) => ({
+      investRollFormList: rows?.map(withoutCopy(team)),
+    }))
   }
 }

@@ -1,4 +1,4 @@
-import { each, type Change } from '../kernel/changes'
+import { updateEach, type Change } from '../kernel/changes'
 import type { Doc } from '../kernel/store'
 
 /**
@@ -15,7 +15,7 @@ export const change: Change = (root, teams) => {
         const hasIt = mobile === phone && (fkUserId || returning.includes(id))
         return id !== former && (hasIt || (formerPhones?.[phone] ?? id) !== id)
       })
-    each(team, 'EnterpriseEmp', ({ id, formerPhones }) => {
+    updateEach(team, 'EnterpriseEmp', ({ id, formerPhones }) => {
       const right = Object.entries(formerPhones ?? {}).filter(([phone, noted]) => noted !== id || !gotLater(phone, id))
       return formerPhones && { formerPhones: Object.fromEntries(right) }
     })

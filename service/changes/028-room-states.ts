@@ -1,5 +1,5 @@
-import { roomStates } from '../../src/records/room'
-import { each, type Change } from '../kernel/changes'
+import { roomStateNames } from '../../src/records/room'
+import { updateEach, type Change } from '../kernel/changes'
 import type { Doc } from '../kernel/store'
 
 const [vacant, rented, reserved, sublet, ending] = [0, 1, 2, 3, 4]
@@ -28,18 +28,18 @@ export const change: Change = (_, teams) => {
       const states = [team.get('RentHousing', room)?.agreementStatus, keeping(room)?.before?.[room], ...were]
       return states.find((state) => state === sublet || state === ending || (state === vacant && lease.vacated?.[room]))
     }
-    each(team, 'RentAgreement', (lease) => {
+    updateEach(team, 'RentAgreement', (lease) => {
       if (lease.status === over) return
       const rooms: string[] = (lease.housingFormList ?? []).map((room: Doc) => String(room.fkHousingId))
       const noted = rooms.map((room) => [room, left(lease, room)] as const).filter(([, state]) => state !== undefined)
       return { roomsLeft: noted.length ? Object.fromEntries(noted) : undefined }
     })
 
-    each(team, 'RentHousing', ({ id, agreementStatus: before }) => {
+    updateEach(team, 'RentHousing', ({ id, agreementStatus: before }) => {
       const isKept = Boolean(keeping(id))
       if (isKept === (before === reserved)) return
       const agreementStatus = isKept ? reserved : byRoom.has(id) ? rented : vacant
-      const change = [before, agreementStatus].map((status) => roomStates[status]?.word).join(' → ')
+      const change = [before, agreementStatus].map((status) => roomStateNames[status]?.word).join(' → ')
       const notes = `${isKept ? '已有预定' : '预定已失效'}：${change}`
       // reports read the former states from the log
       team.add('Log', { topic: 'room', notes, homeId: id, agreementStatus, before: { agreementStatus: before } })

@@ -1,4 +1,4 @@
-import { each, type Change } from '../kernel/changes'
+import { updateEach, type Change } from '../kernel/changes'
 import type { Doc } from '../kernel/store'
 
 const add = ({ functionIds }: Doc) =>
@@ -6,6 +6,6 @@ const add = ({ functionIds }: Doc) =>
 
 /** Gives the register of shareholders to those who manage shares. */
 export const change: Change = (root, teams) => {
-  for (const team of teams) each(team, 'Role', add)
-  each(root, 'Enterprise', add)
+  for (const team of teams) updateEach(team, 'Role', add)
+  updateEach(root, 'Enterprise', add)
 }

@@ -1,11 +1,11 @@
-import { each, type Change } from '../kernel/changes'
+import { updateEach, type Change } from '../kernel/changes'
 
 const [draft, rejected] = [1, 4]
 
 /** Rejects withdrawn claims and shares of dividends. As drafts, their submitters could neither find nor correct them. */
 export const change: Change = (_, teams) => {
   for (const team of teams)
-    each(team, 'RentOtherBill', ({ status, claimedAt, dividendId }) =>
+    updateEach(team, 'RentOtherBill', ({ status, claimedAt, dividendId }) =>
       status === draft && (claimedAt || dividendId) ? { status: rejected } : undefined,
     )
 }

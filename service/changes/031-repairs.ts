@@ -1,4 +1,4 @@
-import { each, type Change } from '../kernel/changes'
+import { updateEach, type Change } from '../kernel/changes'
 
 const [raised, assigned] = [1, 2]
 const unassigned = {
@@ -17,7 +17,7 @@ export const change: Change = (root, teams) => {
     const staff = team.all('EnterpriseEmp')
     const phones = (left: boolean) => staff.filter((one) => isOver(one) === left).map(({ mobile }) => mobile)
     const [former, present] = [phones(true), phones(false)]
-    each(team, 'RentRepairReport', ({ status, maintenancePhone: phone }) =>
+    updateEach(team, 'RentRepairReport', ({ status, maintenancePhone: phone }) =>
       status === assigned && former.includes(phone) && !present.includes(phone) ? unassigned : undefined,
     )
   }

@@ -47,7 +47,7 @@ export async function runMigrations(root: Records) {
  * Adds to each record of a kind the fields that `make` returns, without the checks for user input. Records without a
  * difference keep their revision, so that open forms can still be saved.
  */
-export function each({ store, team }: Records, kind: string, make: (doc: Doc) => object | undefined) {
+export function updateEach({ store, team }: Records, kind: string, make: (doc: Doc) => object | undefined) {
   for (const doc of store.group(team, kind).all()) {
     const fields = make(doc)
     if (!fields) continue

@@ -60,7 +60,7 @@ export const hasSpace = (folder: string, size: number) => spaceIn(folder) >= siz
 const dailyShare = 1 / 4
 
 /** Resolves when a file is completely written to the disk. */
-export async function flush(path: string) {
+export async function flushFile(path: string) {
   const file = await open(path, 'r+')
   await file.datasync().finally(() => file.close())
 }
@@ -135,7 +135,7 @@ export class Files {
   /** Waits until a file is on the disk. Others are answered meanwhile, since a slow disk takes a second for a video. */
   async flushSaved(path: string) {
     try {
-      await flush(join(this.folder, path))
+      await flushFile(join(this.folder, path))
     } catch (error) {
       this.remove(path)
       throw error

@@ -17,7 +17,7 @@ type Index = Map<string, Alike>
 const text = (value: unknown) => String(value ?? '')
 const valueOf = (key: Key, doc: Doc) => text(typeof key === 'string' ? doc[key] : key(doc))
 /** A key with the same value for all documents: `w.fold(kind, every, '', make)` computes something from all of them. */
-export const every = () => ''
+export const everyRecord = () => ''
 
 /** The documents of one kind in a team, with indexes by any key and cached results of `fold`. */
 export class Group {
@@ -31,7 +31,7 @@ export class Group {
   private none: Alike = { docs: [] }
 
   constructor(docs: Doc[]) {
-    this.indexes.set(every, new Map([['', { docs }]]))
+    this.indexes.set(everyRecord, new Map([['', { docs }]]))
     for (const doc of docs) {
       this.docs.set(doc.id, doc)
       this.order.set(doc.id, this.order.size)
@@ -39,7 +39,7 @@ export class Group {
   }
 
   all() {
-    return this.by(every, '')
+    return this.by(everyRecord, '')
   }
   get(id: string) {
     return this.docs.get(id)
@@ -54,7 +54,7 @@ export class Group {
   fold<T>(key: Key, value: unknown, make: (docs: readonly Doc[]) => T): T {
     const alike = this.index(key).get(text(value)) ?? this.none
     const folds = (alike.folds ??= new Map())
-    if (!folds.has(make)) few(folds).set(make, make(alike.docs))
+    if (!folds.has(make)) limitFunctions(folds).set(make, make(alike.docs))
     return folds.get(make) as T
   }
 
@@ -107,13 +107,13 @@ export class Group {
       if (alike) alike.docs.push(doc)
       else index.set(value, { docs: [doc] })
     }
-    few(this.indexes).set(key, index)
+    limitFunctions(this.indexes).set(key, index)
     return index
   }
 }
 
 /** Throws if there are too many functions: those that are created in each call would fill the memory. */
-function few<K, V>(byFunction: Map<K, V>) {
+function limitFunctions<K, V>(byFunction: Map<K, V>) {
   if (byFunction.size > 50) throw new Error('w.by and w.fold need functions that are made once')
   return byFunction
 }

@@ -11,7 +11,7 @@ import { mobileApi } from '../../src/api/mobileApi'
 import { createService, type Service } from './app'
 import { areas } from './areas'
 import { cpuTime } from './budget'
-import { add, detail, edit, isFound, kind, list, remove, select } from './kind'
+import { add, detail, edit, isFound, declareKind, list, remove, select } from './kind'
 import { sampleImage } from '../../tests/sample'
 import { sampleLogins, samplePassword } from './sample'
 import { Page, Reply, serve, serveOpen } from './serve'
@@ -36,9 +36,9 @@ const towers = endpoints({
   look: '/test/look',
 })
 
-kind('Tower', { search: ['name', 'address'], filters: ['type'], own: ['rooms'], usedBy: { Flat: 'fkTowerId' } })
-kind('Model', { builtIn: true })
-kind('Flat', {})
+declareKind('Tower', { search: ['name', 'address'], filters: ['type'], own: ['rooms'], usedBy: { Flat: 'fkTowerId' } })
+declareKind('Model', { builtIn: true })
+declareKind('Flat', {})
 serve(towers, {
   list: list('Tower'),
   detail: detail('Tower'),

@@ -34,7 +34,7 @@ interface Kind<Of = Doc> {
 const kinds = new Map<string, Kind>()
 const kindRules = (name: string) => kinds.get(name) ?? {}
 
-export function kind<Name extends string>(name: Name, rules: Kind<DocOf<Name>>) {
+export function declareKind<Name extends string>(name: Name, rules: Kind<DocOf<Name>>) {
   kinds.set(name, rules as Kind)
   if (rules.builtIn) builtInKinds.add(name)
 }
@@ -46,7 +46,7 @@ function hiddenFields(name: string, doc: Doc, w: World): Record<string, null> {
 }
 
 /** A stored record, or a row made of one, without what the user may not read. For answers that `show` doesn't make. */
-export const readableRecord = <Row extends Stored>(w: World, row: Row): Row => ({
+export const maskedRecord = <Row extends Stored>(w: World, row: Row): Row => ({
   ...row,
   ...hiddenFields(w.store.place(row.id)?.kind ?? '', row, w),
 })
@@ -211,7 +211,7 @@ function saveRecord(name: string, body: Record<string, any>, w: World, before?: 
   const fault = kindRules(name).check?.({ ...before, ...fields } as Doc, w)
   if (fault) refuse(fault)
   const saved = before ? w.put(name, before.id, fields) : w.add(name, { status: 1, ...fields })
-  return readableRecord(w, saved)
+  return maskedRecord(w, saved)
 }
 
 /** Handlers for the usual endpoints of a kind. */

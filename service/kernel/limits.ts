@@ -1,14 +1,14 @@
 import type { Context, MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { mostUpload, uploadTime } from '../../src/api/endpoints'
-import { sender } from './sender'
+import { callerAddress } from './sender'
 import { failedAnswer } from './serve'
 import { askerOf, expiredAnswer, worldOf } from './session'
 import type { Records } from './world'
 
-const kB = 1024
+const KiB = 1024
 /** The largest text of a request or answer. */
-export const mostText = 20 * kB * kB
+export const mostText = 20 * KiB * KiB
 export const tooLarge = '内容过大，请减少图片后重试'
 const sizeLimit = (maxSize: number, answer: object = failedAnswer(tooLarge)) =>
   bodyLimit({ maxSize, onError: (c) => c.json(answer) })
@@ -20,8 +20,8 @@ const sizeLimit = (maxSize: number, answer: object = failedAnswer(tooLarge)) =>
 export const serverTimeouts = { requestTimeout: uploadTime(mostUpload), keepAliveTimeout: 60_000 }
 
 /** enough for a login and for most forms */
-const smallSize = 16 * kB
-const sizes = { file: mostUpload, picture: mostText, record: 4 * kB * kB }
+const smallSize = 16 * KiB
+const sizes = { file: mostUpload, picture: mostText, record: 4 * KiB * KiB }
 const sizeLimits = {
   picture: sizeLimit(sizes.picture),
   record: sizeLimit(sizes.record),
@@ -31,7 +31,7 @@ const sizeLimits = {
  * The most bytes that may arrive at the same time: from one user, in all requests larger than a small picture, and in
  * all but the smallest. This way videos leave room for photos of vouchers, and nothing blocks short forms.
  */
-const mostAtOnce = { person: 3 * mostUpload, large: 400 * kB * kB, all: 500 * kB * kB }
+const mostAtOnce = { person: 3 * mostUpload, large: 400 * KiB * KiB, all: 500 * KiB * KiB }
 /** a signature, sent as text */
 const isPicture = /\/uploadPicByBase$/
 /** the handlers of these check the size while receiving */
@@ -48,9 +48,9 @@ export function limitRequests(root: Records): MiddlewareHandler {
     const kind = isUpload.test(`${method} ${path}`) ? 'file' : isPicture.test(path) ? 'picture' : 'record'
     const size = Math.min(sizeOf(c), sizes[kind])
 
-    const counts = [{ name: askerOf(w, sender(c)), most: mostAtOnce.person }]
+    const counts = [{ name: askerOf(w, callerAddress(c)), most: mostAtOnce.person }]
     if (size > smallSize) counts.push({ name: 'all', most: mostAtOnce.all })
-    if (size > 5 * kB * kB) counts.push({ name: 'large', most: mostAtOnce.large })
+    if (size > 5 * KiB * KiB) counts.push({ name: 'large', most: mostAtOnce.large })
     const count = (name: string) => coming.get(name) ?? 0
     if (counts.some(({ name, most }) => count(name) + size > most))
       return c.json(failedAnswer('正在上传的内容过多，请稍后再试'))

@@ -9,7 +9,7 @@ export function hashPassword(password: string) {
   return `${salt.toString('hex')}:${scryptSync(password, salt, 32).toString('hex')}`
 }
 
-export function checkPassword(password: unknown, hash = '') {
+export function matchesPassword(password: unknown, hash = '') {
   const [salt = '', key = ''] = hash.split(':')
   const text = String(password ?? '')
   const known = readyKey?.salt === salt && readyKey.text === text
@@ -67,7 +67,7 @@ export function tryPassword(root: Records, user: Doc | undefined, password: unkn
   const isLogin = phone !== undefined
   const isPaused = isLogin && counts.paused(all, now, mostWrongPasswords)
 
-  const right = checkPassword(password, user?.password)
+  const right = matchesPassword(password, user?.password)
   if (user && right && (!isPaused || user.lastAddress === from)) {
     counts.forget(own)
     if (user.lastAddress !== from) root.put('User', user.id, { lastAddress: from })

@@ -54,7 +54,7 @@ const fail = (text: string): never => {
   throw new Error(text)
 }
 
-function areasInOrder(waiting: Area[]): Area[] {
+function sortAreas(waiting: Area[]): Area[] {
   const done: Area[] = []
   while (done.length < waiting.length) {
     const next = waiting.find(
@@ -78,7 +78,7 @@ export function sampleImage(today: string): Promise<Buffer> {
 async function makeImage(today: string) {
   const service = await createService({ files: tmpdir(), today })
   const sample = new Sample(service)
-  for (const area of areasInOrder(areas)) {
+  for (const area of sortAreas(areas)) {
     service.clock.set(today)
     area.fill?.(sample)
   }

@@ -56,7 +56,7 @@ const fitsCodes = ({ codes = {} }: Handler<any>, body: Body) =>
       .includes(String(body[key] ?? '')),
   )
 
-function register(module: object, handlers: object, open: boolean, allowed: Allowed = () => true) {
+function serveHandlers(module: object, handlers: object, open: boolean, allowed: Allowed = () => true) {
   for (const [name, handler] of Object.entries(handlers) as [string, Handler<any>][]) {
     const key = endpointAddress((module as Record<string, Endpoint>)[name]!)
     const parts = servedEndpoints.get(key)?.parts ?? []
@@ -77,12 +77,13 @@ function register(module: object, handlers: object, open: boolean, allowed: Allo
  * Serves endpoints by name to everybody who is signed in. The handler's result becomes `data` of the answer; `refuse`
  * undoes all changes.
  */
-export const serve = <M extends object>(module: M, handlers: Handlers<M, World>) => register(module, handlers, false)
+export const serve = <M extends object>(module: M, handlers: Handlers<M, World>) =>
+  serveHandlers(module, handlers, false)
 
 /** Like `serve`, but only for members who are allowed. */
 export const serveTo = <M extends object>(allowed: Allowed, module: M, handlers: Handlers<M, World>) =>
-  register(module, handlers, false, allowed)
+  serveHandlers(module, handlers, false, allowed)
 
 /** Like `serve`, but for everybody, without a login. */
 export const serveOpen = <M extends object>(module: M, handlers: Handlers<M, Records>) =>
-  register(module, handlers, true)
+  serveHandlers(module, handlers, true)

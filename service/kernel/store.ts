@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import type { Kinds } from '../model/stored'
 import { Allowances, Budget, runUncharged } from './budget'
-import { flush } from './files'
+import { flushFile } from './files'
 import { Group } from './group'
 
 /** Fields of every record. Documents are replaced, never changed in place. */
@@ -273,7 +273,7 @@ export class Store {
     function progress({ remainingPages }: Database.BackupMetadata) {
       if (remainingPages > pages || flushed) return pages
       // the last step would wait for the disk and delay all requests for seconds, so flush first
-      if (flushed === undefined) void flush(made!).then(over, over)
+      if (flushed === undefined) void flushFile(made!).then(over, over)
       flushed = false
       return 0
     }

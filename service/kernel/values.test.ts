@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { convertTextFields, faultIn, shapeFault } from './values'
+import { convertTextFields, valueFault, shapeFault } from './values'
 
 test.each([
   { payDate: '2025-02-31' },
@@ -14,12 +14,12 @@ test.each([
   { floor: JSON.parse('1e400') },
   { billFormList: [{ billDate: '2026-02-30' }] },
 ])('invalid values are refused: %j', (fields) => {
-  expect(faultIn(fields)).toMatch(/不正确，请重新/)
+  expect(valueFault(fields)).toMatch(/不正确，请重新/)
 })
 
 test('a text that is too long is refused', () => {
-  expect(faultIn({ rows: [{ memo: '长'.repeat(1e6) }] })).toBe('内容过长，最多20000字')
-  expect(faultIn({ rows: [{ name: '长'.repeat(201) }] })).toBe('内容过长，最多200字')
+  expect(valueFault({ rows: [{ memo: '长'.repeat(1e6) }] })).toBe('内容过长，最多20000字')
+  expect(valueFault({ rows: [{ name: '长'.repeat(201) }] })).toBe('内容过长，最多200字')
 })
 
 test('all values that forms send are accepted, and so is an old record sent back unchanged', () => {
@@ -42,9 +42,9 @@ test('all values that forms send are accepted, and so is an old record sent back
     signature: `data:image/png;base64,${'iVBOR'.repeat(1000)}`,
     sizesFormList: [{ houseSize: '12.5' }],
   }
-  expect(faultIn(sent)).toBeUndefined()
+  expect(valueFault(sent)).toBeUndefined()
   const old = { signDate: '2025-02-30', rows: [{ payDate: 'abc' }] }
-  expect(faultIn(structuredClone(old), old)).toBeUndefined()
+  expect(valueFault(structuredClone(old), old)).toBeUndefined()
 })
 
 test('values of text fields are stored as text at every depth', () => {

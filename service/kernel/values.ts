@@ -83,7 +83,7 @@ function convertValue(key: string, value: unknown) {
  * infinite number. Everything that forms may send is valid, such as empty texts, months, times of day and "长期".
  * Unchanged values are valid, too, so that old records can still be edited.
  */
-export function faultIn(fields: object, before: Record<string, any> = {}): string | undefined {
+export function valueFault(fields: object, before: Record<string, any> = {}): string | undefined {
   for (const [key, value] of Object.entries(fields)) {
     if (value === null || value === undefined || value === '' || value === before[key]) continue
     const fault = typeof value === 'object' ? partFault(key, value, before[key]) : textFault(key, value)
@@ -94,7 +94,7 @@ export function faultIn(fields: object, before: Record<string, any> = {}): strin
 const wrongFigure = '金额或数字不正确，请重新填写'
 
 const partFault = (key: string, value: object, before?: object | null) =>
-  moneyFields.test(key) && Array.isArray(value) ? wrongFigure : faultIn(value, before ?? {})
+  moneyFields.test(key) && Array.isArray(value) ? wrongFigure : valueFault(value, before ?? {})
 
 function textFault(key: string, value: unknown) {
   const most = nameFields.test(key) ? longestName : longestText

@@ -3,7 +3,7 @@ import type { Clock } from './clock'
 import type { Files } from './files'
 import type { Group, Key } from './group'
 import type { Doc, DocOf, Store } from './store'
-import { convertTextFields, faultIn } from './values'
+import { convertTextFields, valueFault } from './values'
 
 /** Thrown to refuse a request, with a reason in Chinese for the user. All its changes are undone. */
 export class Refusal extends Error {}
@@ -13,7 +13,7 @@ export function refuse(reason: string): never {
 
 /** Checks the values of everything that is stored, by any endpoint. */
 function checkValues(fields: object, before?: Doc) {
-  const fault = faultIn(fields, before)
+  const fault = valueFault(fields, before)
   if (fault) refuse(fault)
 }
 

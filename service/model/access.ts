@@ -1,10 +1,10 @@
 import { contractStates, tenantFields, type ContractRoom } from '../../src/records/contract'
-import { isPicked, isProposed, whoseTimes, type TenantDays } from '../../src/records/device'
-import { roomKinds } from '../../src/records/room'
+import { isPickedTime, isPresetEnd, tenantByTimes, type TenantDays } from '../../src/records/device'
+import { roomTypes } from '../../src/records/room'
 import type { RentTenant } from '../../src/records/tenant'
 import { addDays } from '../../src/records/term'
-import { listIn } from '../../src/utils/groupBy'
-import { every } from '../kernel/group'
+import { ensureList } from '../../src/utils/groupBy'
+import { everyRecord } from '../kernel/group'
 import { inUse, isGiven } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
@@ -66,7 +66,7 @@ function allStays(leases: readonly Contract[]) {
   const begun = leases.filter(({ begDate, abortDate }) => !abortDate || abortDate >= begDate)
   for (const lease of begun.toSorted((a, b) => (a.begDate < b.begDate ? -1 : 1)))
     for (const { fkHousingId } of lease.housingFormList as ContractRoom[])
-      moveIn(listIn(byRoom, String(fkHousingId)), lease, String(fkHousingId))
+      moveIn(ensureList(byRoom, String(fkHousingId)), lease, String(fkHousingId))
   const entryOf = (stay: Stay, tenant: string) =>
     leases.find(({ id, formerTenants }) => stay.leases.includes(id) && formerTenants?.includes(tenant))!
   // tenants who have changed rooms weren't entered by mistake
@@ -77,7 +77,7 @@ function allStays(leases: readonly Contract[]) {
     for (const tenant of new Set(stay.tenants)) {
       const entry = stay.signers.includes(tenant) ? undefined : entryOf(stay, tenant)
       const isReplaced = entry && !hasMoved(entry, tenant)
-      listIn(byTenant, tenant).push(isReplaced ? { ...stay, replaced: entry.createTime } : stay)
+      ensureList(byTenant, tenant).push(isReplaced ? { ...stay, replaced: entry.createTime } : stay)
     }
   return { byRoom, byTenant }
 }
@@ -139,14 +139,14 @@ function moveIn(stays: Stay[], lease: Contract, roomId: string) {
   stays.push({ ...term, free, name, from: begDate, tenants, signers, leases: [id] })
 }
 
-const stays = (w: Records) => w.fold('RentAgreement', every, '', allStays)
+const stays = (w: Records) => w.fold('RentAgreement', everyRecord, '', allStays)
 /** The stays in a room, past, current and future, in order. */
 export const staysIn = (w: Records, roomId: unknown) => stays(w).byRoom.get(String(roomId)) ?? []
 
 /** The room behind a door; undefined for gates and lobbies, which are for all tenants. */
 function roomBehind(w: Records, { fkHousingId }: Doc) {
   const room = w.get('RentHousing', fkHousingId)
-  return room?.type === roomKinds.forLetting ? room.id : undefined
+  return room?.type === roomTypes.forLetting ? room.id : undefined
 }
 
 const staysOf = (w: Records, tenant: string, room?: string) =>
@@ -181,7 +181,7 @@ const isInTeam = (w: Records, { mobile, name }: Doc) =>
  * The term for which a key's holder has a reason to use the door. Undefined if there is none but the time chosen for
  * the key.
  */
-function reasonOf(
+function holderTerm(
   w: Records,
   device: Doc,
   { createTime, givenTo, givenOn = createTime, sentBy, phone, sharedWith = [], ...times }: Doc,
@@ -256,7 +256,7 @@ function reasonOf(
  */
 function keyTerm(w: Records, device: Doc, key: Doc): AccessTerm {
   const { endTime = '', endtime: chosen = endTime, asLong } = key
-  const reason = reasonOf(w, device, key)
+  const reason = holderTerm(w, device, key)
   if (reason && (asLong || !chosen || reason.until < chosen)) return reason
   return { until: chosen || endless, shown: chosen, free: reason?.free }
 }
@@ -295,7 +295,7 @@ export const validAccess = (w: Records, device: Doc, kind: Access, some = w.by(k
 export function cardsAt(w: Records, device: Doc): Doc[] {
   const all = w.by('DoorCard', 'fkDeviceId', device.id)
   const isPast = (card: Doc) => isGiven(card.endtime) && card.endtime <= w.now
-  const lives = (card: Doc) => (reasonOf(w, device, card)?.until ?? endless) > w.now
+  const lives = (card: Doc) => (holderTerm(w, device, card)?.until ?? endless) > w.now
   const past = all.filter((card) => isPast(card) && lives(card))
   const byNumber = new Map([...past, ...validAccess(w, device, 'DoorCard', all)].map((card) => [card.cardsn, card]))
   return [...byNumber.values()].sort((a, b) => (a.id < b.id ? -1 : 1))
@@ -347,7 +347,7 @@ export function tenantDaysAt(w: Records, device: Doc, phone = ''): TenantDays[] 
  * even if their lease was changed meanwhile: until then somebody else may live there.
  */
 export const accessStart = (w: Records, start: string | undefined) =>
-  !start || start <= w.now || isPicked(start) || start.endsWith(' 00:00:00') ? start : w.now
+  !start || start <= w.now || isPickedTime(start) || start.endsWith(' 00:00:00') ? start : w.now
 
 /** The owner of access, since when, and whether it lasts as long as they have a reason to use the door. */
 type Cause = Partial<Pick<Doc, 'givenTo' | 'givenOn' | 'asLong'>>
@@ -377,11 +377,11 @@ export function accessCause(w: Records, device: Doc, given: NewAccess, before?: 
   const room = roomBehind(w, device)
   const member = memberWith(w, phone)
   const tenants = lastingStaysIn(w, room).map((stay) => ({ ...tenantDays(w, stay), stay }))
-  const stay = stayByPhone(w, phone, room, start) ?? (member ? undefined : whoseTimes(tenants, start, until)?.stay)
+  const stay = stayByPhone(w, phone, room, start) ?? (member ? undefined : tenantByTimes(tenants, start, until)?.stay)
   return {
     givenTo: stay ? tenantOn(w, stay, start > w.now ? start : w.today) : (member?.id ?? ''),
     givenOn: w.now,
-    asLong: !until || !isPicked(until) || Boolean(stay && isProposed(tenantDays(w, stay), until)),
+    asLong: !until || !isPickedTime(until) || Boolean(stay && isPresetEnd(tenantDays(w, stay), until)),
   }
 }
 

@@ -4,7 +4,7 @@ import type { Endpoint } from '../../src/api/endpoints'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../src/api/workOvertimeApi'
-import { everything } from '../../src/records/role'
+import { fullRoleId } from '../../src/records/role'
 import { openService, type TestService } from '../../tests/service'
 
 type Form = (team: TestService) => object
@@ -39,7 +39,7 @@ test.each(cases)(
     const team = await openService()
     const { does, w } = team
     const people = (['member', 'operator'] as const).map((as) => team.signIn(as).w.member!.id)
-    does(() => people.forEach((one) => w.put('EnterpriseEmp', one, { roleIds: [everything], adminFlag: 0 })))
+    does(() => people.forEach((one) => w.put('EnterpriseEmp', one, { roleIds: [fullRoleId], adminFlag: 0 })))
     const [author, colleague] = [team.signIn('member'), team.signIn('operator')]
     author.ask(add, { ...form(team), status: 2 })
     const doc = w.all(kind).at(-1)!
@@ -66,6 +66,6 @@ test('a colleague may delete a draft that was never submitted', async () => {
   team.ask(addRentOtherBillNew, { ...request(team), type: 2, status: 1 })
   const { id } = team.w.all('RentOtherBill').at(-1)!
   const colleague = team.signIn('member')
-  team.does(() => team.w.put('EnterpriseEmp', colleague.w.member!.id, { roleIds: [everything], adminFlag: 0 }))
+  team.does(() => team.w.put('EnterpriseEmp', colleague.w.member!.id, { roleIds: [fullRoleId], adminFlag: 0 }))
   expect(team.signIn('member').answer(deleteRentOtherBill, { reqId: id }).code).toBe(200)
 })

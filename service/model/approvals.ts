@@ -11,7 +11,7 @@ import {
   documentRules,
   newApproval,
   refuseHandled,
-  summaryIfAny,
+  findSummary,
 } from './documents'
 import { isAdmin, membersOrSuccessors, worksIn } from './people'
 import type { Payment } from './stored'
@@ -144,7 +144,7 @@ export function decideDocument(w: World, kind: string, id: unknown, { agree, mem
   if (!mayDecide(w, level)) refuse('您没有审核该单据的权限')
   noteDecision(
     w,
-    { docId: doc.id, status: agree ? 3 : 4, memo, amount: amount ?? summaryIfAny(w, doc.id)?.amount },
+    { docId: doc.id, status: agree ? 3 : 4, memo, amount: amount ?? findSummary(w, doc.id)?.amount },
     level,
   )
   if (!agree) {

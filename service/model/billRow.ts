@@ -1,7 +1,7 @@
 import { billNames, billTypes, type Side } from '../../src/records/billPlan'
 import { contractStates, type ContractBill } from '../../src/records/contract'
 import { showAmount, sum } from '../../src/utils/money'
-import { readableRecord } from '../kernel/kind'
+import { maskedRecord } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { amounts, billOf, billRules, paymentFault, reopenedAmount, type Bill } from './bills'
@@ -30,7 +30,7 @@ export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): 
   const again = reopenedAmount(w, known.kind, id)
   const final = payStatus === 2 && paid >= raised && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
-    ...(readableRecord(w, bill) as Doc & ContractBill),
+    ...(maskedRecord(w, bill) as Doc & ContractBill),
     // a one-off fee may have no remark
     ...(again && { billMemo: `${bill.billMemo && `${bill.billMemo}，其中`}${showAmount(again)}元待重新登记` }),
     reopened: again,

@@ -1,6 +1,6 @@
 import { billNames, billTypes, type Side } from '../../src/records/billPlan'
-import { untilEnd, type Claim } from '../../src/records/ending'
-import { deposits } from '../../src/records/contract'
+import { amountsUntilEnd, type OwedAmount } from '../../src/records/ending'
+import { depositSubjects } from '../../src/records/contract'
 import { decimal, minus, round, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
@@ -18,7 +18,7 @@ export const sides = {
     personType: 6,
     direction: 1,
     /** the subject of returned deposits on a settlement */
-    refund: deposits.paid,
+    refund: depositSubjects.paid,
   },
   owner: {
     kind: 'RentContract',
@@ -28,7 +28,7 @@ export const sides = {
     person: 'fkOwner',
     personType: 5,
     direction: 2,
-    refund: deposits.received,
+    refund: depositSubjects.received,
   },
 } as const
 
@@ -66,21 +66,21 @@ const findSettlement = (bills: readonly ContractBill[]) => bills.find(({ type })
 export const settlementOf = (w: World, side: Side, contractId: string | undefined) =>
   w.fold(sides[side].bill, 'contractId', contractId, findSettlement)
 
-const plans = new WeakMap<Doc, ReturnType<typeof untilEnd>>()
+const plans = new WeakMap<Doc, ReturnType<typeof amountsUntilEnd>>()
 
 /** The part of a planned bill for the time until the contract's end. The rest is never due. */
-export const owedOnPlan = (side: Side, contract: Contract, bill: ContractBill): Claim =>
+export const owedOnPlan = (side: Side, contract: Contract, bill: ContractBill): OwedAmount =>
   bill.waived ? { amount: 0 } : subtractWaiver(bill, owedBeforeWaiver(side, contract, bill))
 
-export function owedBeforeWaiver(side: Side, contract: Contract, bill: ContractBill): Claim {
+export function owedBeforeWaiver(side: Side, contract: Contract, bill: ContractBill): OwedAmount {
   if (!contract.abortDate) return { amount: round(bill.totalAmountReal) }
-  const plan = plans.get(contract) ?? untilEnd(side, contract as never)
+  const plan = plans.get(contract) ?? amountsUntilEnd(side, contract as never)
   plans.set(contract, plan)
   return plan(bill as never, bill.totalAmountReal)
 }
 
 /** If the bill covers fewer days than when it was waived, the waiver shrinks in proportion. */
-export function subtractWaiver<Claimed extends Claim>(bill: ContractBill, claim: Claimed): Claimed {
+export function subtractWaiver<Claimed extends OwedAmount>(bill: ContractBill, claim: Claimed): Claimed {
   const { restWaived, waivedOf = [] } = bill
   if (!restWaived) return claim
   const forLater = waivedOf

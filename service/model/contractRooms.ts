@@ -1,6 +1,6 @@
 import type { Side } from '../../src/records/billPlan'
 import { contractStates, type ContractRoom } from '../../src/records/contract'
-import { reservationState } from '../../src/records/reservation'
+import { reservationStates } from '../../src/records/reservation'
 import { addDays } from '../../src/records/term'
 import { inUse, show } from '../kernel/kind'
 import type { World } from '../kernel/world'
@@ -45,7 +45,7 @@ export function roomFault(
   }
 }
 
-const reservations = (w: World) => w.by('PredetermineHome', 'status', reservationState.open)
+const reservations = (w: World) => w.by('PredetermineHome', 'status', reservationStates.open)
 
 /** Returns a message if one of a lease's rooms is reserved for somebody else. */
 export function reservedFault(w: World, rooms: ContractRoom[], own?: unknown) {

@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { leaseApi } from '../../src/api/leaseApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import type { ContractRoom } from '../../src/records/contract'
-import { roomState } from '../../src/records/room'
+import { roomStates } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
@@ -28,7 +28,7 @@ const room = (lease: Doc) => w.get('RentHousing', lease.housingFormList[0].fkHou
 const formOf = (id: string) => ask(leaseApi.detailRentAgreement, { reqId: id })
 /** The form of the main lease, for a vacant room. */
 function freeLease() {
-  const [room] = selectRooms(w, { type: 2, agreementStatus: roomState.vacant })
+  const [room] = selectRooms(w, { type: 2, agreementStatus: roomStates.vacant })
   const rooms = [{ id: room!.id, fkHousingId: room!.id, fkHousingName: room!.houseNo, fkHousingSize: 100 }]
   const first = { fkPredId: '', reletAgreementId: '', replaceAgreementId: '' }
   return { ...formOf(service.id('lease.main')), ...first, housingFormList: rooms }
@@ -91,9 +91,9 @@ test('a room can be let again from the day after its lease ends, by plan or earl
     selectRooms(w, { optionUseFlag: 1, fkCompanyId: form.fkCompanyId }).some(({ id }) => id === room(form).id)
   expect(offered()).toBe(false)
   const turn = (status: number) => does(() => agreeWithTenant(w, room(form).id, status, '测试'))
-  turn(roomState.ending) // its tenant will not renew
+  turn(roomStates.ending) // its tenant will not renew
   expect(offered()).toBe(true)
-  turn(roomState.let)
+  turn(roomStates.let)
   does(() => endContract(w, 'lease', id, { abortDate: '2027-01-31' }))
   expect([w.need('RentAgreement', id).status, room(form).agreementStatus, offered()]).toEqual([2, 1, true])
   expect(from('2027-01-31')).toThrow('2027-01-31')
@@ -161,7 +161,7 @@ test('a lease that has ended cannot be renewed once its room belongs to another 
 })
 
 test('a room gets its former status back when a lease is deleted or ended, unless it was changed since', () => {
-  const { let: rented, reserved, sublet, ending } = roomState
+  const { let: rented, reserved, sublet, ending } = roomStates
   const form = freeLease()
   const roomId = form.housingFormList[0].fkHousingId
   const turn = (status: number) => does(() => agreeWithTenant(w, roomId, status, '测试'))

@@ -1,11 +1,11 @@
 import { billTypes, type Side, type Terms } from '../../src/records/billPlan'
-import { contractName, contractStates, roomSize, type ContractRoom } from '../../src/records/contract'
-import { reservationState } from '../../src/records/reservation'
-import { roomState } from '../../src/records/room'
+import { contractName, contractStates, totalRoomSize, type ContractRoom } from '../../src/records/contract'
+import { reservationStates } from '../../src/records/reservation'
+import { roomStates } from '../../src/records/room'
 import { addDays, addTermMonths, isDay } from '../../src/records/term'
-import { firstOf, getDiffDays } from '../../src/utils/common'
-import { amount, decimal, minus, round, showAmount, sum } from '../../src/utils/money'
-import { inUse, isFound, isGiven, kind, pick, searchText, show } from '../kernel/kind'
+import { fewNames, getDiffDays } from '../../src/utils/common'
+import { validAmount, decimal, minus, round, showAmount, sum } from '../../src/utils/money'
+import { inUse, isFound, isGiven, declareKind, pick, searchText, show } from '../kernel/kind'
 import { checkRevision } from '../kernel/overtaken'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
@@ -26,20 +26,20 @@ import { noteDecision } from './decisionNews'
 import { boardDues } from './dues'
 import { asCreated, changeFromToday } from './history'
 import { deleteMessages, tellHolders } from './messages'
-import { checkOpenAmounts, creditOf } from './payments'
+import { checkOpenAmounts, settlementCredit } from './payments'
 import { seesPapers } from './people'
 import { returnsDeletedPayment } from './refunds'
 import { hasRoom, lettingStatus, roomNames, setRoomStatus, shortName } from './rooms'
 import type { Contract, ContractBill } from './stored'
-import { nextSettlementKey, passDecisions } from './takenBack'
+import { nextSettlementKey, reassignDecisions } from './takenBack'
 import './owedAmounts'
 
 const { draft, locked, ended } = contractStates
 
-const { open: openState, signed: signedState } = reservationState
+const { open: openState, signed: signedState } = reservationStates
 
 for (const { kind: name, person } of Object.values(sides))
-  kind(name, {
+  declareKind(name, {
     closed: [[...confidentialFields, 'attachFormList'], seesPapers],
     // named after its counterpart, whose current name `show` has filled in
     view: (contract) => ({ name: contractName(contract[`${person}Name`]) }),
@@ -48,7 +48,7 @@ for (const { kind: name, person } of Object.values(sides))
 /** Deletes a bill with its returned payments, which need no correction any more. */
 export function deleteBill(w: World, side: Side, { id, type, contractId }: ContractBill) {
   for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
-  if (type === billTypes.settlement) passDecisions(w, id, nextSettlementKey(contractId))
+  if (type === billTypes.settlement) reassignDecisions(w, id, nextSettlementKey(contractId))
   w.remove(sides[side].bill, id)
 }
 
@@ -247,13 +247,13 @@ function sameBills(w: World, side: Side, form: Record<string, any>, before: Doc)
  * Hands on the decisions about payments on the former bills of an owner's draft, since their money may have left: to the
  * new bill of the same type in that month, or else the one before.
  */
-function passHistory(w: World, former: readonly ContractBill[], bills: readonly ContractBill[]) {
+function reassignFormerDecisions(w: World, former: readonly ContractBill[], bills: readonly ContractBill[]) {
   const month = ({ billDate }: ContractBill) => billDate.slice(0, 7)
   for (const old of former) {
     if (!w.by('Decision', 'docId', old.id).length) continue
     const alike = bills.filter(({ type }) => type === old.type)
     const next = alike.findLast((bill) => month(bill) <= month(old)) ?? alike[0]
-    if (next) passDecisions(w, old.id, next.id)
+    if (next) reassignDecisions(w, old.id, next.id)
   }
 }
 
@@ -294,7 +294,7 @@ export function storeContract(w: World, side: Side, sent: Record<string, any>): 
   for (const [index, one] of billFormList.entries())
     if (kept) w.put(bill, kept[index]!.id, billFields(one))
     else w.add(bill, { contractId: contract.id, ...billFields(one) })
-  if (side === 'owner') passHistory(w, former, billsOf(w, side, contract.id))
+  if (side === 'owner') reassignFormerDecisions(w, former, billsOf(w, side, contract.id))
   if (side === 'lease') {
     // the lease may leave out rooms of its reservation
     const reserved = before ? [] : (w.get('PredetermineHome', contract.fkPredId)?.housingIds ?? [])
@@ -312,7 +312,7 @@ export function storeContract(w: World, side: Side, sent: Record<string, any>): 
 function askToLock(w: World, side: Side, contracts: readonly Contract[], why: string) {
   for (const { id } of contracts) deleteMessages(w, id)
   const { id, name, housingFormList } = show(sides[side].kind, contracts[0]!, w) as Contract
-  const rooms = firstOf(housingFormList, (room) => roomNames(w, [room]), '间')
+  const rooms = fewNames(housingFormList, (room) => roomNames(w, [room]), '间')
   const others = contracts.length > 1 ? `等${contracts.length}份合约` : ''
   tellHolders(w, '批量锁定', {
     header: '合约待锁定',
@@ -338,7 +338,7 @@ export function remindToLock(w: World) {
 /** Sets the confirmed amount of a draft's bill. */
 export function adjustBill(w: World, side: Side, id: unknown, { totalAmountReal, totalMemo }: Record<string, any>) {
   const bill = billOf(w, id)
-  const real = amount(totalAmountReal)
+  const real = validAmount(totalAmountReal)
   const contract = w.need(sides[side].kind, bill.masterId)
   if (contract.status !== draft) refuse('合约已锁定，请团队创建者解锁后调整账单')
   if (!(Number(real) >= 0)) refuse('请填写确认金额')
@@ -414,15 +414,15 @@ export function ownFormerLease(w: World, lease: Record<string, any>) {
  * A credit from the settlement of a former lease of the tenant, the last one with any, which can pay bills of this
  * lease: tenants who renew or move don't pay the deposit twice.
  */
-export function creditFor(w: World, lease: Contract): Credit {
+export function formerLeaseCredit(w: World, lease: Contract): Credit {
   const before = ownFormerLease(w, lease)
   // former leases have smaller ids, so a wrong link can't lead in a circle
   if (!before || before.id >= lease.id) return { hasDeduction: 0 }
   const settlement = settlementOf(w, 'lease', before.id)
-  const deductionAmount = creditOf(w, settlement?.id, sides.lease.direction)
+  const deductionAmount = settlementCredit(w, settlement?.id, sides.lease.direction)
   return deductionAmount > 0
     ? { hasDeduction: 1, deductionBillId: settlement!.id, deductionAmount }
-    : creditFor(w, before)
+    : formerLeaseCredit(w, before)
 }
 interface Credit {
   hasDeduction: 0 | 1
@@ -469,7 +469,7 @@ function reopenReservation(w: World, { id, fkPredId, housingFormList }: Contract
   const isLeftOut = (room: string) => !hasRoom(housingFormList, room)
   const isFree = (room: string) => {
     const status = lettingStatus(w, room, id)
-    const isTaken = status === roomState.reserved || (isLeftOut(room) && status === roomState.let)
+    const isTaken = status === roomStates.reserved || (isLeftOut(room) && status === roomStates.let)
     return !isTaken && inUse(w.need('RentHousing', room))
   }
   w.put('PredetermineHome', reservation.id, { status: openState, housingIds: rooms.filter(isFree) })
@@ -550,7 +550,7 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
 const contractStateNames: Record<number, string> = { [draft]: '待锁定', [locked]: '已锁定', [ended]: '已终止' }
 
 /** The responsible member, by their current name. */
-export function keeperNames(w: World, { fkDefEmpId, fkDefEmpName }: Contract) {
+export function keeperNameFields(w: World, { fkDefEmpId, fkDefEmpName }: Contract) {
   const name = w.get('EnterpriseEmp', fkDefEmpId)?.name ?? fkDefEmpName
   return { fkDefEmpName: name, fkEnterpriseEmpName: name }
 }
@@ -572,16 +572,16 @@ export const describedContract = (w: World, contract: Contract) => ({
   })),
   statusDesc: contractStateNames[contract.status],
   houseNames: roomNames(w, contract.housingFormList),
-  houseSizes: roomSize(contract.housingFormList),
+  houseSizes: totalRoomSize(contract.housingFormList),
   // a rent that is paid at once has no unit, and without any the app shows it as monthly
   periodUnitDesc: contract.unitName || (String(contract.periodUnit) === '0' ? '期' : ''),
-  ...keeperNames(w, contract),
+  ...keeperNameFields(w, contract),
 })
 
 /** A contract in lists that name the member who signed it, not today's responsible one. */
 export const contractWithSigner = (w: World, contract: Contract) => ({
   ...describedContract(w, contract),
-  ...keeperNames(w, asCreated(contract)),
+  ...keeperNameFields(w, asCreated(contract)),
 })
 
 /** A contract's bills without those that its early end has reduced to 0. */

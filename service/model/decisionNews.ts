@@ -4,7 +4,7 @@ import { World } from '../kernel/world'
 import type { Level } from './approvals'
 import { billOf, hidesPerson, isBill, paymentsUnder } from './bills'
 import { awaitsCorrection } from './decisions'
-import { approvalDocument, approvalStates, billsOfDocument, summaryIfAny, titleOf } from './documents'
+import { approvalDocument, approvalStates, billsOfDocument, findSummary, titleOf } from './documents'
 import { notify } from './messages'
 import { adminsOf, membersOrSuccessors } from './people'
 
@@ -104,7 +104,7 @@ export function noteDecision(w: World, entry: DecisionEntry, level?: Level, abou
       header,
       message,
       fkBillId: about,
-      objPerson: summaryIfAny(w, about)?.person.name,
+      objPerson: findSummary(w, about)?.person.name,
       money,
     })
   }
@@ -158,7 +158,7 @@ function membersTold(w: World, { createTime, toldIds = [] }: Doc, about: string)
  * Tells the successors of members who have left, or else the administrators, what was refused and still waits for those
  * members. Everybody is told once. Older refusals are left out, since some were of duplicates.
  */
-export function passRefusals(w: World) {
+export function forwardRefusals(w: World) {
   const since = addDays(w.today, -60)
   const seen = new Set<string>()
   const recent = w.by('Decision', 'status', 4).filter((entry) => entry.createTime >= since && isRefusal(entry))
@@ -177,7 +177,7 @@ export function passRefusals(w: World) {
       const money = moneyNames[entry.type as 1 | 2] ?? ''
       const answer = `${asked.empName}提交的${titleOf(reader, about)}${money}已被驳回`
       const message = entry.memo && !hasSecretPayee(w, billIdsOf(w, about), id) ? `${answer}：${entry.memo}` : answer
-      const objPerson = summaryIfAny(reader, about)?.person.name
+      const objPerson = findSummary(reader, about)?.person.name
       notify(w, id, { source: 2, header: resultHeader, message, fkBillId: about, objPerson })
     }
     if (others.length) w.put('Decision', entry.id, { toldIds: [...before, ...others] })

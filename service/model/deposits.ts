@@ -1,11 +1,11 @@
-import { deposits } from '../../src/records/contract'
+import { depositSubjects } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 
 /**
  * The subjects of contracts' deposits. Those for deposits of decorations are added by each team, under one of the
  * `decorationNames`.
  */
-export const contractDeposits: readonly string[] = Object.values(deposits)
+export const contractDeposits: readonly string[] = Object.values(depositSubjects)
 export const decorationDeposit = '装修押金'
 const decorationNames = [decorationDeposit, '装修保证金']
 

@@ -1,4 +1,4 @@
-import { agrees, type Payment } from '../../src/records/decision'
+import { hasAgreed, type BookingDecision } from '../../src/records/decision'
 import { decimal, round } from '../../src/utils/money'
 import { isGiven, page, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -27,9 +27,9 @@ export interface Desk {
 
 /** Reads a decision from any dialog; queues by level send it in `objPayFlow`. */
 export function decisionOf({ objPayFlow, ...body }: Body) {
-  const { status, memo, cashDate, fkAccountId, picPaths } = { ...objPayFlow, ...body } as Payment
+  const { status, memo, cashDate, fkAccountId, picPaths } = { ...objPayFlow, ...body } as BookingDecision
   if (![3, 4].includes(Number(status))) refuse('请选择审核结果')
-  return { agree: agrees({ status }), memo, cashDate, fkAccountId, picPaths }
+  return { agree: hasAgreed({ status }), memo, cashDate, fkAccountId, picPaths }
 }
 
 export const chosenIds = ({ ids }: Body): string[] => (ids?.length ? ids : refuse('请至少选择一项'))

@@ -1,4 +1,4 @@
-import { fewRooms, firstOf } from '../../src/utils/common'
+import { fewRooms, fewNames } from '../../src/utils/common'
 import { show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
@@ -87,7 +87,7 @@ export function summaryOf(w: World, id: unknown): DocumentSummary {
 }
 
 /** The data of a document; undefined if it is no bill and has no `about`. */
-export function summaryIfAny(w: World, id: unknown) {
+export function findSummary(w: World, id: unknown) {
   const { kind = '' } = w.find(id) ?? {}
   return documentRules.get(kind)?.about || isBill(kind) ? summaryOf(w, id) : undefined
 }
@@ -95,7 +95,7 @@ export function summaryIfAny(w: World, id: unknown) {
 /** The name of a submitted document, the person concerned, and its rooms. */
 function nameParts(w: World, id: unknown) {
   const { kind = '', doc } = w.find(id) ?? {}
-  const { name = doc && show(kind, doc, w).name, person, rooms = [], feeItemId } = summaryIfAny(w, id) ?? {}
+  const { name = doc && show(kind, doc, w).name, person, rooms = [], feeItemId } = findSummary(w, id) ?? {}
   const what: string = name || subjectOf(w, feeItemId)?.name || '单据'
   return { what, person, rooms: roomNames(w, rooms) }
 }
@@ -115,7 +115,7 @@ export function documentName(w: World, id: unknown) {
 }
 
 export const firstDocumentNames = (w: World, ids: readonly unknown[]) =>
-  firstOf(ids, (id) => documentName(w, w.get('Payment', id)?.billId ?? id), '项', 3)
+  fewNames(ids, (id) => documentName(w, w.get('Payment', id)?.billId ?? id), '项', 3)
 
 /** Refuses a decision on several records, naming those that others have decided meanwhile. */
 export function refuseHandled(w: World, ids: readonly unknown[]): never {

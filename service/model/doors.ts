@@ -63,18 +63,18 @@ const accessCounts = (w: Records, device: Doc, some: readonly Access[], meant = 
 
 export const credentialCounts = (w: Records, device: Doc) => accessCounts(w, device, credentialKinds)
 
-const warning = (device: Doc, known: string, why = '不会自动失效，请到设备中处理') => {
+const deviceWarning = (device: Doc, known: string, why = '不会自动失效，请到设备中处理') => {
   const name = `“${device.name || device.sn}”`
   return (known && `${name}的${known}${why}。`) + (isHeldOpen(device) ? `${name}处于常开状态，请到设备中处理。` : '')
 }
 
 /** A warning about access that still works after a device was removed from its room. */
 export const remainingAccessWarning = (w: Records, device: Doc) =>
-  warning(device, isReached(w, device) ? '' : accessCounts(w, device, kindsInDevice))
+  deviceWarning(device, isReached(w, device) ? '' : accessCounts(w, device, kindsInDevice))
 
 /** A warning about access issued before the device got its room, such as at a gate, which will open that room. */
 export const earlierAccessWarning = (w: Records, device: Doc) =>
-  warning(device, accessCounts(w, device, accessKinds), '在关联后也能打开该房源的门，不需要的请到设备中删除')
+  deviceWarning(device, accessCounts(w, device, accessKinds), '在关联后也能打开该房源的门，不需要的请到设备中删除')
 
 /**
  * A message if a device can't be bound to a room, since it has access of tenants who live elsewhere, which would end.
@@ -122,7 +122,7 @@ export function leaseEndWarningIn(w: Records, roomId: unknown, lease: Contract) 
       const ends = endsByItself(w, device)
       if (!next) {
         const isTenants = (key: Doc) => stay && belongsToTenants(w, stay.tenants, key)
-        return warning(
+        return deviceWarning(
           device,
           left(device, (key, kind) => (isTenants(key) ? !ends(kind) : !key.givenTo)),
           why,
@@ -130,7 +130,7 @@ export function leaseEndWarningIn(w: Records, roomId: unknown, lease: Contract) 
       }
       const isOld = isFormer(w, [lease.fkTenantId!], next)
       const known = left(device, (key, kind) => isOld(key) && !ends(kind))
-      return renewalWarning(w, device, isOld) + (known && warning(device, known, why))
+      return renewalWarning(w, device, isOld) + (known && deviceWarning(device, known, why))
     })
     .join('')
 }
@@ -159,7 +159,7 @@ export const leaseStartWarning = (w: Records, lease: Contract) =>
         const stillOpens = (key: Doc) => lasts(key) && isOld(key)
         const tenant = w.get('RentTenant', before.fkTenantId)?.name ?? before.fkTenantName
         const why = `在续租后仍能开门，${tenant}已搬走的请终止原合约`
-        return devices.map((device) => warning(device, accessCounts(w, device, accessKinds, stillOpens), why))
+        return devices.map((device) => deviceWarning(device, accessCounts(w, device, accessKinds, stillOpens), why))
       }
       const renewed = leases[0] === lease.id && stays.find((stay) => stay.leases.includes(lease.reletAgreementId!))
       // what doesn't end by itself also includes the access of former tenants
@@ -171,7 +171,7 @@ export const leaseStartWarning = (w: Records, lease: Contract) =>
           : !belongsToTenants(w, tenants, key))
       const why = `在租客${before ? '续租' : '入住'}后仍能开门，不是给租客的请到设备中删除`
       return devices.flatMap((device) => [
-        warning(device, accessCounts(w, device, accessKinds, isOthers(device)), why),
+        deviceWarning(device, accessCounts(w, device, accessKinds, isOthers(device)), why),
         renewed && renewalWarning(w, device, isFormer(w, renewed.tenants, lease)),
       ])
     })
@@ -357,7 +357,7 @@ export function moveTenantKeys(w: World, before: Doc, { id, name, tel, propertie
     const open = [...new Set(left.map(({ fkDeviceId }) => fkDeviceId))].map((deviceId) => {
       const device = w.get('Device', deviceId)
       const known = device && accessCounts(w, device, personalKinds, (one) => left.some((key) => key.id === one.id))
-      return known ? warning(device, known, '仍属于原号码，请到设备中处理') : ''
+      return known ? deviceWarning(device, known, '仍属于原号码，请到设备中处理') : ''
     })
     tellDeviceKeepers(w, before, `的联系电话已由${number}改为${tel}`, open.join(''), number)
   }

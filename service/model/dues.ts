@@ -1,4 +1,4 @@
-import { billTypes, shownKind } from '../../src/records/billPlan'
+import { billTypes, shownBillType } from '../../src/records/billPlan'
 import { addDays, monthEnd } from '../../src/records/term'
 import { cachedForTeam, type World } from '../kernel/world'
 import { amounts, bills, type Bill } from './bills'
@@ -11,7 +11,7 @@ export type DueBill = Bill & { open: number }
 
 /** Returns a filter for the bills of a tab; without a type, for all. */
 export const hasBillType = (billType: unknown) =>
-  Number(billType) ? ({ doc }: Pick<Bill, 'doc'>) => shownKind(doc as never) === Number(billType) : () => true
+  Number(billType) ? ({ doc }: Pick<Bill, 'doc'>) => shownBillType(doc as never) === Number(billType) : () => true
 
 /** Cached, since the workbench, its boards and their figures use the same bills. */
 const selectDues = cachedForTeam(

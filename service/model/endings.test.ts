@@ -5,8 +5,8 @@ import { leaseBaseApi } from '../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { planBills, type Side } from '../../src/records/billPlan'
-import { lost } from '../../src/records/ending'
-import { roomState } from '../../src/records/room'
+import { cancelledTotal } from '../../src/records/ending'
+import { roomStates } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
 import { minus, sum } from '../../src/utils/money'
 import { openService, type TestService } from '../../tests/service'
@@ -15,7 +15,7 @@ import { decideDocument, submit } from './approvals'
 import { billRow } from './billRow'
 import { amounts, billOf, paymentFault } from './bills'
 import { billsOf, owedOnPlan, settlementOf, sides } from './contractBills'
-import { adjustBill, creditFor, lockContract, storeContract, unlockContract, waiveBill } from './contracts'
+import { adjustBill, formerLeaseCredit, lockContract, storeContract, unlockContract, waiveBill } from './contracts'
 import { approvalStates } from './documents'
 import { boardDues } from './dues'
 import { dueAgain, endContract, revokeEnd } from './endings'
@@ -31,7 +31,13 @@ import { pendingWork } from './pending'
 import { depositRefund } from './refunds'
 import { addRequests } from './requests'
 import { selectRooms } from './rooms'
-import { linkedContractsWarning, proposedSettlement, resettle, settle, settlementEffects } from './settlements'
+import {
+  linkedContractsWarning,
+  proposedSettlement,
+  resubmitSettlement,
+  settle,
+  settlementEffects,
+} from './settlements'
 import { deleteSheet, saveLines } from './sheets'
 
 let service: TestService
@@ -45,7 +51,7 @@ const today = '2026-12-22'
 
 /** A contract in force since the first of the month, for 3,000 a month, on which nothing has been paid. */
 function begin(side: Side, changes: object = {}) {
-  const rooms = selectRooms(w, { optionUseFlag: side === 'lease' ? 1 : 2, agreementStatus: roomState.vacant })
+  const rooms = selectRooms(w, { optionUseFlag: side === 'lease' ? 1 : 2, agreementStatus: roomStates.vacant })
   const form = {
     ...w.need(sides[side].kind, service.id(side === 'lease' ? 'lease.main' : 'contract.main')),
     housingFormList: [{ fkHousingId: rooms.at(-1)!.id, fkHousingSize: 50 }],
@@ -141,7 +147,7 @@ test.each([
   const total = () => sum(billsOf(w, side, id).map(open))
   // the others correct the first
   for (const abortDate of ['2027-02-10', '2027-01-10', '2027-01-20']) {
-    const [named, before] = [lost(side, service.ask(endpoint, { reqId: id }), { abortDate }), total()]
+    const [named, before] = [cancelledTotal(side, service.ask(endpoint, { reqId: id }), { abortDate }), total()]
     finish(abortDate)
     expect(named).toBe(Math.max(0, minus(before, total())))
   }
@@ -265,7 +271,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     agree({ id } as Doc)
     does(() => decidePayments(w, 'book', [payments[1]!], { agree: false }))
     expect(w.need(bill, id)).toMatchObject({ status: approvalStates.rejected, totalAmountReal: 2000 })
-    does(() => resettle(w, side, id, { abortDate: today }))
+    does(() => resubmitSettlement(w, side, id, { abortDate: today }))
     expect(w.need(bill, id)).toMatchObject({ status: approvalStates.pending, totalAmountReal: 2000 })
   })
 
@@ -288,7 +294,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
       const before = leaves()
       does(() => withdrawDocument(w, bill, id))
       expect([...left(), leaves()]).toEqual([2200, 220, before])
-      does(() => resettle(w, side, id, { abortDate: today, ...settled }))
+      does(() => resubmitSettlement(w, side, id, { abortDate: today, ...settled }))
     }
     anew(form([subject('停车费', 20), subject(side === 'lease' ? '物业费收入' : '物业费支出', 500)]))
     expect(left()).toEqual([2200, 0])
@@ -495,7 +501,7 @@ test('rent paid ahead and then deleted is neither owed nor refunded until it is 
   const right = pay(january, 3000)
   expect(proposed()).toEqual([...owed, '租金收入（退还） 3000'])
   does(() => deleteFlow(w, right))
-  does(() => resettle(w, 'lease', settlement.id, { abortDate: today }))
+  does(() => resubmitSettlement(w, 'lease', settlement.id, { abortDate: today }))
   expect([open(january), begun().besides]).toEqual([0, ''])
 })
 
@@ -688,7 +694,7 @@ test('a room stands empty since its last tenant left, whenever that was entered'
 
 test('a room that was never let stands empty since the contract with its owner began', () => {
   const add = (type: number, more: object) => {
-    const { id: _, ...like } = selectRooms(w, { type, agreementStatus: roomState.vacant })[0]!
+    const { id: _, ...like } = selectRooms(w, { type, agreementStatus: roomStates.vacant })[0]!
     return does(() => w.add('RentHousing', { ...like, vacantSince: today, ...more })).id
   }
   const ownerHousingId = add(1, {})
@@ -717,7 +723,7 @@ test.each(['lease', 'owner'] as const)('the third contract in a row (%s) names t
   first.finish('2026-06-30')
   const settlement = first.settle()
   does(() => decideDocument(w, 'RentAgreementBill', settlement.id, { agree: true }))
-  expect(creditFor(w, w.need('RentAgreement', third.id))).toMatchObject({ deductionAmount: 6000 })
+  expect(formerLeaseCredit(w, w.need('RentAgreement', third.id))).toMatchObject({ deductionAmount: 6000 })
 })
 
 test.each([
@@ -783,8 +789,8 @@ test('a settlement cannot be reduced below the amount used of it, nor waived', (
   expect(does(() => registerPayment(w, id, { planAmount: 200 }))).toMatchObject({ type: 2, closes: false })
   does(() => w.put('RentAgreementBill', id, { status: approvalStates.rejected }))
   for (const wrong of [form(0, 199), form(300, 0)])
-    expect(() => does(() => resettle(w, 'lease', id, wrong))).toThrow('已发起收付或抵扣200.00元')
-  does(() => resettle(w, 'lease', id, form(0, 200)))
+    expect(() => does(() => resubmitSettlement(w, 'lease', id, wrong))).toThrow('已发起收付或抵扣200.00元')
+  does(() => resubmitSettlement(w, 'lease', id, form(0, 200)))
 })
 
 describe('the late charge of a lease with 10 per day after two days of grace', () => {

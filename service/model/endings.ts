@@ -1,6 +1,6 @@
 import { billTypes, type Side } from '../../src/records/billPlan'
 import { contractStates } from '../../src/records/contract'
-import type { Ends } from '../../src/records/ending'
+import type { LastDays } from '../../src/records/ending'
 import { minus, sum } from '../../src/utils/money'
 import { isGiven, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -23,7 +23,12 @@ const { draft, locked, ended } = contractStates
  * time after it. A contract that ends before its beginning never begins, and releases its rooms at once. The day can be
  * corrected until the contract is settled.
  */
-export function endContract(w: World, side: Side, id: unknown, { memo, img, ...dates }: Ends & Record<string, any>) {
+export function endContract(
+  w: World,
+  side: Side,
+  id: unknown,
+  { memo, img, ...dates }: LastDays & Record<string, any>,
+) {
   const { kind } = sides[side]
   const contract = w.need(kind, id)
   const { abortDate, abortDateRent, abortDateProperty } = dates
@@ -100,10 +105,11 @@ export function revokeEnd(w: World, side: Side, id: unknown) {
   return goesOn
 }
 
-const openAfter = (w: World, side: Side, contract: Contract) => (side === 'lease' ? leaseEndWarning(w, contract) : '')
+const openDoorsWarning = (w: World, side: Side, contract: Contract) =>
+  side === 'lease' ? leaseEndWarning(w, contract) : ''
 
 /** Ends a contract on its last day. */
-function finishContract(w: World, side: Side, contract: Contract, open = openAfter(w, side, contract)) {
+function finishContract(w: World, side: Side, contract: Contract, open = openDoorsWarning(w, side, contract)) {
   const over = w.put(sides[side].kind, contract.id, { status: ended })
   releaseRooms(w, side, over, over.housingFormList, '合约终止')
   tellDeviceKeepers(w, show(sides[side].kind, over, w), '已终止', open)
@@ -115,7 +121,7 @@ export function endDueContracts(w: World) {
   for (const side of ['lease', 'owner'] as const) {
     const due = w.by(sides[side].kind, 'status', locked).filter((one) => one.abortDate && one.abortDate <= w.today)
     // computed before the first one ends, since after each change the residents of all rooms would be computed again
-    const open = due.map((contract) => openAfter(w, side, contract))
+    const open = due.map((contract) => openDoorsWarning(w, side, contract))
     for (const [index, contract] of due.entries()) finishContract(w, side, contract, open[index])
   }
 }

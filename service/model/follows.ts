@@ -1,12 +1,12 @@
-import { followStyle, type FollowedRoom } from '../../src/records/follow'
-import { every } from '../kernel/group'
+import { followStyles, type FollowedRoom } from '../../src/records/follow'
+import { everyRecord } from '../kernel/group'
 import { isFound, isGiven, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { isWithin, period } from './period'
 import { shortName } from './rooms'
 
-const { viewing, dunning, online, offline, oneBill } = followStyle
+const { viewing, dunning, online, offline, oneBill } = followStyles
 
 /** Kinds of follow-ups that are counted together. */
 export const styleGroups = {
@@ -30,7 +30,7 @@ export function follows(w: World, query: Record<string, any>, styles?: readonly 
   const text = searchText(query)
   const { homeId, objPersonId, objPersonType } = query
   const staff = query.fkPersonId || query.fkEnterpriseEmpId
-  return w.fold('RentFollow', every, '', sortFollows).filter(
+  return w.fold('RentFollow', everyRecord, '', sortFollows).filter(
     (follow) =>
       (!styles || styles.includes(follow.followStyle)) &&
       isWithin(follow.followTime.slice(0, 10), days) &&

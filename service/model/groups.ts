@@ -1,4 +1,4 @@
-import { firstOf } from '../../src/utils/common'
+import { fewNames } from '../../src/utils/common'
 import { minus, round, type Amount } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
@@ -36,7 +36,7 @@ export function* spreadOverBills(
 function payersOf(w: World, groupId: string) {
   const people = w.by('Payment', 'groupId', groupId).map(({ billId }) => billOf(w, billId).person)
   const names = new Map(people.map(({ id, name }) => [id, name]))
-  return firstOf([...names.values()], String, '人', 3)
+  return fewNames([...names.values()], String, '人', 3)
 }
 
 /**

@@ -1,4 +1,4 @@
-import { repairState } from '../../src/records/repair'
+import { repairStates } from '../../src/records/repair'
 import { monthEnd } from '../../src/records/term'
 import { inUse } from '../kernel/kind'
 import { userWithPhone } from '../kernel/passwords'
@@ -148,7 +148,7 @@ export function changeLogin(w: World, member: Doc, heir: Doc) {
   shutOut(w.root, w.team, member)
   // whoever reported a repair calls the repairer, whose former number a colleague may get
   for (const { id, status } of w.by('RentRepairReport', 'maintenancePhone', member.mobile))
-    if (status === repairState.assigned) w.put('RentRepairReport', id, { maintenancePhone: heir.phone })
+    if (status === repairStates.assigned) w.put('RentRepairReport', id, { maintenancePhone: heir.phone })
   admit(w.root, w.team, w.put('EnterpriseEmp', member.id, { mobile: heir.phone }))
 }
 

@@ -65,8 +65,9 @@ const sortMessages = (messages: readonly Doc[]) =>
  * The header of feedback, which all teams send to the operators. Only operators read it, not those who take their place
  * in a team, where earlier versions stored it.
  */
-export const feedback = '意见反馈'
-const withoutFeedback = (messages: readonly Doc[]) => sortMessages(messages).filter(({ header }) => header !== feedback)
+export const feedbackHeader = '意见反馈'
+const withoutFeedback = (messages: readonly Doc[]) =>
+  sortMessages(messages).filter(({ header }) => header !== feedbackHeader)
 
 export const messagesOf = (w: World): Doc[] =>
   isOperator(w)

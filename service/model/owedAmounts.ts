@@ -1,6 +1,6 @@
 import { billTypes, type Side } from '../../src/records/billPlan'
 import { contractStates, type ContractRoom } from '../../src/records/contract'
-import type { Claim } from '../../src/records/ending'
+import type { OwedAmount } from '../../src/records/ending'
 import { taskTypes } from '../../src/records/work'
 import { minus } from '../../src/utils/money'
 import type { World } from '../kernel/world'
@@ -29,20 +29,20 @@ const tasks = {
  * The fields that show a reduced bill; undefined if nothing has changed, or the bill was waived. The amount may be the
  * same although the bill covers fewer days.
  */
-function reducedFields({ type, waived, billMemo, totalAmountReal }: ContractBill, { amount, memo }: Claim) {
+function reducedFields({ type, waived, billMemo, totalAmountReal }: ContractBill, { amount, memo }: OwedAmount) {
   if (waived || (!memo && amount === totalAmountReal)) return
   return { billMemo: memo ?? billMemo, ...(type === billTypes.late && { totalAmountAble: amount }) }
 }
 
 /** The amount due on a bill until its contract's end, paid or not. */
-export const owedUntilEnd = (w: World, side: Side, contract: Contract, bill: ContractBill): Claim =>
+export const owedUntilEnd = (w: World, side: Side, contract: Contract, bill: ContractBill): OwedAmount =>
   bill.type === billTypes.late ? subtractWaiver(bill, lateCharge(w, contract, bill)) : owedOnPlan(side, contract, bill)
 
 /**
  * The amount due on a bill without its contract's settlement, including payments that were withdrawn and are to be
  * entered again.
  */
-export function owedWithReopened(w: World, side: Side, contract: Contract, bill: ContractBill): Claim {
+export function owedWithReopened(w: World, side: Side, contract: Contract, bill: ContractBill): OwedAmount {
   const due = owedUntilEnd(w, side, contract, bill)
   return { ...due, amount: Math.max(due.amount, bill.reopened ?? 0) }
 }
@@ -63,7 +63,7 @@ for (const name of ['lease', 'owner'] as const) {
     contract.abortDate && bill.type !== billTypes.settlement ? settlementOf(w, name, contract.id) : undefined
 
   /** The current claim of a bill, with the days that it covers. */
-  function claim(bill: ContractBill, contract: Contract, w: World): Claim & Pick<Bill, 'settled'> {
+  function claim(bill: ContractBill, contract: Contract, w: World): OwedAmount & Pick<Bill, 'settled'> {
     if (bill.type === billTypes.settlement) return { amount: bill.totalAmountReal }
     const settlement = settlementFor(bill, contract, w)
     const own = owedWithReopened(w, name, contract, bill)

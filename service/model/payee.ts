@@ -1,4 +1,4 @@
-import { add, edit, isGiven, kind } from '../kernel/kind'
+import { add, edit, isGiven, declareKind } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { awaitsUser } from './approvals'
@@ -33,9 +33,9 @@ const readers = { RentAgreementBill: seesRefunds, RentContractBill: seesPayees }
 export const seesPayeeAccount = (w: World, kind: string, { id }: Pick<Doc, 'id'>) =>
   (readers[kind as keyof typeof readers] ?? seesPayees)(w) || awaitsUser(w, id)
 for (const bill of Object.keys(readers))
-  kind(bill, { closed: [[...Object.keys(noAccount), 'person'], (w, doc) => seesPayeeAccount(w, bill, doc)] })
+  declareKind(bill, { closed: [[...Object.keys(noAccount), 'person'], (w, doc) => seesPayeeAccount(w, bill, doc)] })
 // answers have the account from the bill, or from `readableAccount`
-kind('Payment', { closed: [['person', 'payeeAccount'], () => false] })
+declareKind('Payment', { closed: [['person', 'payeeAccount'], () => false] })
 
 /** The account that is stored with a settlement, or with a payment that was under way when the owner changed. */
 export function storedAccount({ doc }: Pick<Bill, 'doc'>, payment?: Payment): PayeeAccount | undefined {
@@ -84,7 +84,7 @@ export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAcco
 }
 
 /** Like `payeeAccount`, but with `null` in each field if the user may not read it. */
-export const readableAccount = (w: World, bill: Bill, payment?: Payment) =>
+export const maskedAccount = (w: World, bill: Bill, payment?: Payment) =>
   seesPayeeAccount(w, bill.kind, bill.doc)
     ? payeeAccount(w, bill, payment)
     : { accountName: null, bankName: null, bankNo: null }

@@ -1,5 +1,5 @@
 import { billTypes } from '../../src/records/billPlan'
-import { firstOf } from '../../src/utils/common'
+import { fewNames } from '../../src/utils/common'
 import { groupBy } from '../../src/utils/groupBy'
 import { minus, showAmount, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
@@ -14,7 +14,7 @@ import type { Contract, Payment } from './stored'
 import { undoingEntry, undoneBookings } from './takenBack'
 
 /** The decisions by which a payment was approved or booked, the first one first. */
-function agreements(w: World, billId: string, payment?: Payment): Doc[] {
+function approvingDecisions(w: World, billId: string, payment?: Payment): Doc[] {
   const own = w.by('Decision', 'docId', billId).filter(({ id, paymentId }) =>
     // once a request was approved in part, later approvals are about the rest
     paymentId ? paymentId === payment?.id : !payment || id < payment.id,
@@ -51,7 +51,7 @@ function accountWarning(w: World, bill: Bill, payment?: Payment): string {
   const changes = payee ? accountChanges(w, payee.id) : []
   const [last] = changes
   if (!payee || !last || !seesPayeeAccount(w, bill.kind, bill.doc)) return ''
-  const agreed = agreements(w, bill.doc.id, payment)
+  const agreed = approvingDecisions(w, bill.doc.id, payment)
   // without an approval, the registration counts, since its author confirmed the account
   const since = agreed[0]?.id ?? (payment?.stage === 'book' ? payment.id : undefined)
   const first = since && changes.findLast(({ id }) => id > since)
@@ -141,7 +141,7 @@ function debtWarning(
     .map(([{ person, masterId }]) => ({ person, owed: owedOn(w, masterId).filter(([, amount]) => amount > 0) }))
     .filter(({ owed }) => owed.length)
   const names = new Map(found.map(({ person }) => [person.id, person.name]))
-  const who = firstOf([...names.values()], (name) => name, '位租客', 3)
+  const who = fewNames([...names.values()], (name) => name, '位租客', 3)
   // a lease may follow several others
   const owed = new Map(found.flatMap((one) => one.owed))
   return who && text(who, showAmount(sum([...owed.values()])))

@@ -31,7 +31,7 @@ import {
 } from './documents'
 import { payeeAccount } from './payee'
 import type { Payment } from './stored'
-import { formerDay } from './takenBack'
+import { formerBookingDay } from './takenBack'
 
 /**
  * The stage of a payment, which is one amount on one bill. Registers, queues, flows, balances and reports are views of
@@ -96,7 +96,8 @@ function paymentFields(w: World, billId: unknown, fields: NewPayment) {
   if (!bill.counts) refuse(`${documentName(w, billId)}尚未生效或已免除，请返回列表查看`)
   if (plan < 0 || deduction < 0 || whole <= 0) refuse('请填写正确的金额')
   if (whole > open) refuse(`${documentName(w, billId)}的金额超过未发起金额（${open}元），请核对`)
-  if (deduction > 0 && deduction > creditOf(w, fields.deductionBillId, bill.direction)) refuse('剩余抵扣金额不足')
+  if (deduction > 0 && deduction > settlementCredit(w, fields.deductionBillId, bill.direction))
+    refuse('剩余抵扣金额不足')
   if (commission < 0 || commission > plan) refuse('手续费不能超过客户支付金额')
   refuseBarred(w, bill, deduction > 0 && fields.deductionBillId)
 
@@ -145,7 +146,7 @@ export function correctPayment(w: World, id: unknown, fields: Partial<NewPayment
 }
 
 /** The credit left on a settlement, which can pay bills of the other direction. */
-export function creditOf(w: World, settlementId: unknown, direction: Bill['direction']) {
+export function settlementCredit(w: World, settlementId: unknown, direction: Bill['direction']) {
   if (!settlementId) return 0
   const settlement = billOf(w, settlementId)
   return settlement.counts && settlement.direction !== direction ? Math.max(0, amounts(w, settlement).open) : 0
@@ -247,7 +248,8 @@ function keepBillOpen(w: World, { doc, kind, real }: Bill) {
  */
 export function bookingDay(w: World, payment: Payment) {
   const { type, payDate, bookedOn, billId } = payment
-  const day = (type === 2 ? bookedOn || payDate : payDate || bookedOn) || formerDay(w, billOf(w, billId), payment)
+  const day =
+    (type === 2 ? bookedOn || payDate : payDate || bookedOn) || formerBookingDay(w, billOf(w, billId), payment)
   return day && day > w.today ? w.today : day
 }
 /** The different booking days of several payments, with a comma between them. */

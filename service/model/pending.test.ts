@@ -9,7 +9,7 @@ import { decideDocument, processes, submit } from './approvals'
 import { declareBills } from './bills'
 import { declareDocuments } from './documents'
 import { decidePayments, registerPayment } from './payments'
-import { pendingDocuments, pendingPayments, queue } from './pending'
+import { pendingDocuments, pendingPayments, declareQueue } from './pending'
 
 const today = '2026-12-22'
 const bill = { direction: 1 as const, masterId: '', rooms: [], counts: true }
@@ -24,8 +24,16 @@ declareBills(
   { due: () => today, page: () => '', flow: { name: '', page: () => '' } },
 )
 declareDocuments('PendingBill', { process: () => processes.otherIncome })
-queue({ step: 'audit', at: { name: '收入审核', wxUrl: '/pagesD/list?type=1' }, rows: pendingDocuments('PendingBill') })
-queue({ step: 'book', at: { name: '收款', wxUrl: '/pagesD/receive' }, rows: pendingPayments('PendingBill', 'book') })
+declareQueue({
+  step: 'audit',
+  at: { name: '收入审核', wxUrl: '/pagesD/list?type=1' },
+  rows: pendingDocuments('PendingBill'),
+})
+declareQueue({
+  step: 'book',
+  at: { name: '收款', wxUrl: '/pagesD/receive' },
+  rows: pendingPayments('PendingBill', 'book'),
+})
 
 /** the administrator in a team without pending work */
 async function open() {

@@ -1,5 +1,5 @@
 import { taskTypes, type WorkGroup, type WorkRow, type WorkTask } from '../../src/records/work'
-import { groupBy, listIn } from '../../src/utils/groupBy'
+import { groupBy, ensureList } from '../../src/utils/groupBy'
 import { round, sum } from '../../src/utils/money'
 import type { MenuRow } from '../kernel/areas'
 import { isFound, isGiven, searchText } from '../kernel/kind'
@@ -42,7 +42,7 @@ const queues: Queue[] = []
  * Registers a queue, whose work then appears in all lists, counts and messages of pending work:
  * `queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })`
  */
-export const queue = (entry: Queue) => void queues.push(entry)
+export const declareQueue = (entry: Queue) => void queues.push(entry)
 
 const waitingSince = (w: World, field: 'docId' | 'paymentId', { id, createTime }: Doc): string =>
   w.by('Decision', field, id).at(-1)?.createTime ?? createTime
@@ -101,7 +101,7 @@ const paymentsForUser = (w: World, stage: Stage) => w.by('Payment', 'stage', sta
 /** Cached, since each of the many queues would search all payments. */
 const paymentsByKind = cachedForTeam((w, stage: Stage) => {
   const found = new Map<string | undefined, Payment[]>()
-  for (const payment of w.by('Payment', 'stage', stage)) listIn(found, w.find(payment.billId)?.kind).push(payment)
+  for (const payment of w.by('Payment', 'stage', stage)) ensureList(found, w.find(payment.billId)?.kind).push(payment)
   return found
 })
 

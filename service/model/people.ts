@@ -1,5 +1,5 @@
 import type { Right } from '../../src/records/account'
-import { everything } from '../../src/records/role'
+import { fullRoleId } from '../../src/records/role'
 import { areas, type MenuRow } from '../kernel/areas'
 import { inUse, isGiven, wholeSet } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -83,7 +83,7 @@ export const adminFunctions: FunctionId[] = ['账号管理', '人员审核', '�
 export function functionsOf(w: World) {
   const roles = w.member ? rolesOf(w, w.member) : []
   const own = new Set(roles.flatMap(({ functionIds }) => functionIds ?? []))
-  const all = roles.some((role) => role.id === everything)
+  const all = roles.some((role) => role.id === fullRoleId)
   // messages send administrators to 人员管理
   if (isAdmin(w)) own.add('人员管理')
   const ofTeam = grantedFunctions(w).filter(({ id }) => (adminFunctions.includes(id) ? isAdmin(w) : all || own.has(id)))
@@ -94,7 +94,7 @@ export function functionsOf(w: World) {
 /** Unlike `may`, only by their roles: administrators don't have all. */
 export const hasFunction = (team: Records, member: Doc, ...functions: FunctionId[]) =>
   rolesOf(team, member).some(
-    (role) => role.id === everything || functions.some((one) => role.functionIds?.includes(one)),
+    (role) => role.id === fullRoleId || functions.some((one) => role.functionIds?.includes(one)),
   )
 
 /**

@@ -12,14 +12,14 @@ import { isDrafted, takeOffSheets } from './sheets'
 import type { Contract, ContractBill, Payment } from './stored'
 import { subjectOf, subjectPath } from './subjects'
 
-type Line = SettlementFeeLine & { realAmount: number }
+type StoredFeeLine = SettlementFeeLine & { realAmount: number }
 
 /** The part of the deposit that a settlement returns; undefined without such a line. */
 export const depositRefund = (side: Side, { feeItemList = [] }: Doc): number | undefined =>
-  feeItemList.find((line: Line) => line.fkFeeItemId === sides[side].refund)?.realAmount
+  feeItemList.find((line: StoredFeeLine) => line.fkFeeItemId === sides[side].refund)?.realAmount
 
 /** Whether a line of a settlement returns the deposit. The kept part is income, under any subject. */
-export const isDepositRefund = (kind: string, { fkFeeItemId }: Doc | Line) =>
+export const isDepositRefund = (kind: string, { fkFeeItemId }: Doc | StoredFeeLine) =>
   Object.values(sides).some(({ bill, refund }) => bill === kind && refund === fkFeeItemId)
 
 /** Whether a payment is the counterpart's: not one to a property company, nor a line of a draft. */
@@ -40,11 +40,11 @@ export const depositOf = (w: World, side: Side, contractId: string) =>
   )
 
 /** The total of a settlement's lines; negative if the counterpart gets money. */
-export const settlementTotal = (lines: readonly Pick<Line, 'fkFeeItemType' | 'realAmount'>[]) =>
+export const settlementTotal = (lines: readonly Pick<StoredFeeLine, 'fkFeeItemType' | 'realAmount'>[]) =>
   sum(lines.map(({ fkFeeItemType, realAmount }) => (Number(fkFeeItemType) === 1 ? realAmount : -realAmount)))
 
 /** Sets the line of the deposit to the held amount, and returns the lines with their total and direction. */
-export function withDepositLine(w: World, side: Side, lines: Line[], held: number) {
+export function withDepositLine(w: World, side: Side, lines: StoredFeeLine[], held: number) {
   const { refund, direction } = sides[side]
   const said = lines.find(({ fkFeeItemId }) => fkFeeItemId === refund)
   const deposit = {
@@ -69,7 +69,7 @@ function givesBack(side: Side, contract: Contract, settlement: ContractBill, bil
   const { feeItemList = [] } = settlement
   if (bill.type === billTypes.deposit) return Boolean(depositRefund(side, settlement))
   const { direction, refund } = sides[side]
-  const returns = (line: Line) =>
+  const returns = (line: StoredFeeLine) =>
     Number(line.fkFeeItemType) !== direction && line.fkFeeItemId !== refund && line.realAmount > 0
   return (
     bill.type !== billTypes.settlement &&
@@ -99,7 +99,7 @@ const paidAhead = (w: World, side: Side, contract: Contract, subject: string) =>
 function returnsPaymentsOn(w: World, side: Side, bill: ContractBill) {
   const { refund, direction } = sides[side]
   const subject = subjectOfBill(w, side, bill)
-  return ({ fkFeeItemId, fkFeeItemType, realAmount }: Line) =>
+  return ({ fkFeeItemId, fkFeeItemType, realAmount }: StoredFeeLine) =>
     fkFeeItemId === subject && fkFeeItemId !== refund && Number(fkFeeItemType) !== direction && realAmount > 0
 }
 
@@ -110,7 +110,7 @@ function returnsPaymentsOn(w: World, side: Side, bill: ContractBill) {
 function returnsTooMuch(w: World, side: Side, contract: Contract, settlement: ContractBill, bill: ContractBill) {
   if (settlement.theirsOnly) return false
   if (bill.type === billTypes.deposit) return depositRefund(side, settlement)! > depositOf(w, side, contract.id)
-  const lines: Line[] = settlement.feeItemList!.filter(returnsPaymentsOn(w, side, bill))
+  const lines: StoredFeeLine[] = settlement.feeItemList!.filter(returnsPaymentsOn(w, side, bill))
   return sum(lines.map(({ realAmount }) => realAmount)) > paidAhead(w, side, contract, subjectOfBill(w, side, bill)!)
 }
 
@@ -191,7 +191,7 @@ export function reconsiderSettlement(w: World, side: Side, contract: Contract, b
   const { raised } = amounts(w, billOf(w, settlement.id))
   const returned = returnsPaymentsOn(w, side, bill)
   const ahead = paidAhead(w, side, contract, subjectOfBill(w, side, bill)!)
-  const lines = (settlement.feeItemList as Line[]).map((line) =>
+  const lines = (settlement.feeItemList as StoredFeeLine[]).map((line) =>
     returned(line) && line.realAmount > ahead
       ? { ...line, realAmount: raised ? line.realAmount : ahead, lowered: line.lowered ?? line.realAmount }
       : line,
@@ -213,7 +213,7 @@ interface CoveredParts {
   /** the amount that the lines have left for this bill and all newer ones */
   left: number
 }
-const nothing: CoveredParts = { paid: 0, off: 0, left: 0 }
+const nothingCovered: CoveredParts = { paid: 0, off: 0, left: 0 }
 
 /** A bill with its open amount. */
 export interface OpenBill {
@@ -243,14 +243,14 @@ export const openBySubject = (w: World, side: Side, open: readonly OpenBill[]) =
   }))
 
 /** The lines in the direction of the contract's bills. */
-const owedLines = (side: Side, lines: readonly Line[]) =>
+const owedLines = (side: Side, lines: readonly StoredFeeLine[]) =>
   lines.filter(({ fkFeeItemType }) => Number(fkFeeItemType) === sides[side].direction)
 
 /** Divides each line over the open bills of its subject, the oldest first. The rest of a line is a new charge. */
 export function spreadLines(
   w: World,
   side: Side,
-  lines: readonly Line[],
+  lines: readonly StoredFeeLine[],
   open: readonly OpenBill[],
 ): Map<string, number> {
   const due = owedLines(side, lines)
@@ -280,11 +280,12 @@ function coveredBills(w: World, side: Side, { covers, feeItemList }: Doc) {
 
 /** The parts of a bill that a settlement pays and waives, from its submission until it is refused or withdrawn. */
 export function coveredParts(w: World, side: Side, settlement: Doc | undefined, bill: ContractBill): CoveredParts {
-  if (!settlement || canBeCorrected(settlement)) return nothing
-  if (!settlement.covers) return coversBill(w, side, settlement, bill) ? { ...nothing, off: Infinity } : nothing
+  if (!settlement || canBeCorrected(settlement)) return nothingCovered
+  if (!settlement.covers)
+    return coversBill(w, side, settlement, bill) ? { ...nothingCovered, off: Infinity } : nothingCovered
   const known = coveredCache.get(settlement) ?? coveredBills(w, side, settlement)
   coveredCache.set(settlement, known)
-  return known.get(bill.id) ?? nothing
+  return known.get(bill.id) ?? nothingCovered
 }
 
 const movedAmount = (payments: readonly Payment[]) =>
@@ -311,11 +312,11 @@ export function settledPart(w: World, side: Side, settlement: ContractBill, bill
  * The lines of a settlement, each with the part that pays open bills of the contract. The deposit's line returns money
  * (`isDepositRefund`), and all else is new income or cost. For waived amounts see `coveredParts`.
  */
-export function settlementLines(w: World, side: Side, settlement: Doc): (Line & { pays: number })[] {
+export function settlementLines(w: World, side: Side, settlement: Doc): (StoredFeeLine & { pays: number })[] {
   const { feeItemList = [], contractId } = settlement
   const paid = billsOf(w, side, contractId).map((doc) => ({ doc, amount: coveredParts(w, side, settlement, doc).paid }))
   const left = new Map(openBySubject(w, side, paid).map(({ subject, amount }) => [subject, amount]))
-  return feeItemList.map((line: Line) => {
+  return feeItemList.map((line: StoredFeeLine) => {
     const open = Number(line.fkFeeItemType) === sides[side].direction ? (left.get(line.fkFeeItemId) ?? 0) : 0
     const pays = Math.min(open, line.realAmount)
     if (pays) left.set(line.fkFeeItemId, minus(open, pays))
@@ -330,7 +331,7 @@ export function settlementLines(w: World, side: Side, settlement: Doc): (Line & 
 function coversBill(w: World, side: Side, { feeItemList = [] }: Doc, bill: ContractBill) {
   const subject = subjectOfBill(w, side, bill)
   return feeItemList.some(
-    ({ fkFeeItemId, fkFeeItemType, realAmount }: Line) =>
+    ({ fkFeeItemId, fkFeeItemType, realAmount }: StoredFeeLine) =>
       Number(fkFeeItemType) === sides[side].direction &&
       realAmount > 0 &&
       subjectPath(w, fkFeeItemId).some(({ id }) => id === subject),

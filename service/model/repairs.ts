@@ -1,4 +1,4 @@
-import { repairState } from '../../src/records/repair'
+import { repairStates } from '../../src/records/repair'
 import { show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
@@ -12,7 +12,7 @@ export function repairNews(w: World, header: string, id: string) {
 }
 
 const unassigned = {
-  status: repairState.raised,
+  status: repairStates.raised,
   maintenancePeople: undefined,
   maintenancePhone: undefined,
   maintenanceTime: undefined,
@@ -25,7 +25,7 @@ const unassigned = {
  */
 export function reopenRepairs(w: World, { mobile }: Doc) {
   for (const { id, status } of w.by('RentRepairReport', 'maintenancePhone', mobile)) {
-    if (status !== repairState.assigned) continue
+    if (status !== repairStates.assigned) continue
     w.put('RentRepairReport', id, unassigned)
     const news = repairNews(w, '新的报修', id)
     tellHolders(serviceWorld(w), '报事报修', { ...news, message: `${news.message}（维修人员已离职，请重新安排）` })

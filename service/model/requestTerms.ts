@@ -9,7 +9,7 @@ export interface Requests {
 type Field = { [Kind in keyof Requests]: keyof Requests[Kind] }[keyof Requests]
 
 /** The fields that their forms edit. */
-export const formFields = fieldsOf<Field>({
+export const requestFormFields = fieldsOf<Field>({
   billDate: true,
   novationDate: true,
   inOutDate: true,

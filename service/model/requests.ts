@@ -1,6 +1,6 @@
 import { taskTypes } from '../../src/records/work'
 import { minus, round } from '../../src/utils/money'
-import { changeableFields, isFound, isGiven, kind, page, pick, searchText, show } from '../kernel/kind'
+import { changeableFields, isFound, isGiven, declareKind, page, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { cachedForRequest, refuse, type World } from '../kernel/world'
 import {
@@ -19,9 +19,9 @@ import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
 import { approvalStates, canBeCorrected, declareDocuments } from './documents'
 import { accountOnCard, asBillFields, noAccount, payeeAccount, paymentShown } from './payee'
 import { mayRecall, registerAgreedPayments, withdrawDocument } from './payments'
-import { queue, type Queue, type Rows } from './pending'
+import { declareQueue, type Queue, type Rows } from './pending'
 import { isCurrentApprover, may, membersOrSuccessors, seesPayees } from './people'
-import { formFields, payeeAccountFields, type Requests } from './requestTerms'
+import { requestFormFields, payeeAccountFields, type Requests } from './requestTerms'
 import { shortName } from './rooms'
 import type { RequestedBill } from './stored'
 import { subjectOf } from './subjects'
@@ -43,23 +43,23 @@ const paidStates = { 1: 6, 2: 5 } as const
 const deskSteps = { audits: 'audit', approvals: 'audit', bookings: 'book', reviews: 'review' } as const
 type DeskName = keyof typeof deskSteps
 
-type Place = Queue['at']
+type QueuePlace = Queue['at']
 /** the function of a queue's page, or of both pages if there is one for each direction */
-type Places = Place | { income: Place; expense: Place }
+type QueuePlaces = QueuePlace | { income: QueuePlace; expense: QueuePlace }
 
-interface Kind extends Omit<BillRules, 'due'> {
+interface RequestRules extends Omit<BillRules, 'due'> {
   process(bill: RequestedBill): Process
   /** the functions of the pages with its queues */
-  places: Record<DeskName, Places>
+  places: Record<DeskName, QueuePlaces>
   /** the topic of its tasks, if that isn't just income or expense */
   task?: string
 }
 
-function declareQueues(step: Queue['step'], at: Places, rows: Rows) {
-  if ('name' in at) return queue({ step, at, rows })
+function declareQueues(step: Queue['step'], at: QueuePlaces, rows: Rows) {
+  if ('name' in at) return declareQueue({ step, at, rows })
   const only = (way: 1 | 2) => (w: World) => rows(w).filter(({ direction }) => direction === way)
-  queue({ step, at: at.income, rows: only(1) })
-  queue({ step, at: at.expense, rows: only(2) })
+  declareQueue({ step, at: at.income, rows: only(1) })
+  declareQueue({ step, at: at.expense, rows: only(2) })
 }
 
 const requestAmounts = (w: World, { id }: Pick<Doc, 'id'>) => amounts(w, billOf(w, id))
@@ -128,7 +128,7 @@ function accountOf(w: World, { id }: Doc) {
 
 /** Checks a form and returns its stored fields. Only drafts may lack a company, since a payment needs one. */
 function requestFields(w: World, form: Form) {
-  const bill = pick(form, formFields)
+  const bill = pick(form, requestFormFields)
   const { applyAmount, otherAmount } = bill
   if (!bill.objPersonId) refuse('请选择账单对象')
   if (!bill.fkFeeItemId) refuse('请选择账单科目')
@@ -220,7 +220,7 @@ function checkApproved(w: World, bill: RequestedBill, fields: Form) {
  * Declares a kind of bill outside contracts: a form creates it, then it is approved, paid and reviewed. `type` is 1 for
  * income and 2 for expenses.
  */
-export function declareRequests(name: keyof Requests, { process, places, task, ...rules }: Kind) {
+export function declareRequests(name: keyof Requests, { process, places, task, ...rules }: RequestRules) {
   /** The amount of a bill. Of a refused one, only the part that was agreed before. */
   const real = (bill: RequestedBill, w: World) =>
     bill.status === approvalStates.rejected ? amounts(w, { doc: bill, real: 0 }).raised : bill.applyAmount
@@ -268,7 +268,7 @@ export function declareRequests(name: keyof Requests, { process, places, task, .
     if (requestAmounts(w, bill).paid >= bill.applyAmount) return paidStates[bill.type as 1 | 2]
     return bill.type === 1 ? approvalStates.agreed : approvalStates.pending
   }
-  kind(name, {
+  declareKind(name, {
     closed: [payeeAccountFields, seesRequestAccount],
     view(bill, w) {
       const { raised, open } = requestAmounts(w, bill)

@@ -3,14 +3,14 @@ import { expect, test } from 'vitest'
 import { appApi } from '../../src/api/appApi'
 import { leaseApi } from '../../src/api/leaseApi'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
-import { roomState } from '../../src/records/room'
+import { roomStates } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
 import { openService } from '../../tests/service'
 import { deleteDraft, lockContract, storeContract, unlockContract } from './contracts'
 import { endContract, revokeEnd } from './endings'
 import { lettingStatus, selectRooms } from './rooms'
 
-const { vacant, let: rented, reserved, ending } = roomState
+const { vacant, let: rented, reserved, ending } = roomStates
 
 /** What people do with a room whose tenant has a running lease. */
 async function openRoom() {

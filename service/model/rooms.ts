@@ -1,8 +1,8 @@
 import { contractStates, type ContractRoom } from '../../src/records/contract'
-import { reservationState } from '../../src/records/reservation'
-import { roomKinds, roomState, roomStates, type RoomShare } from '../../src/records/room'
+import { reservationStates } from '../../src/records/reservation'
+import { roomTypes, roomStates, roomStateNames, type RoomShare } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
-import { listIn } from '../../src/utils/groupBy'
+import { ensureList } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
 import { inUse, isFound, isGiven, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -13,8 +13,8 @@ import { writeLog } from './log'
 import { wholeAddress } from './regions'
 import type { Contract } from './stored'
 
-const { vacant, let: rented, reserved, sublet, ending } = roomState
-const { owned, forLetting } = roomKinds
+const { vacant, let: rented, reserved, sublet, ending } = roomStates
+const { owned, forLetting } = roomTypes
 
 export function existingRoom(w: World, id: unknown) {
   const room = w.get('RentHousing', id)
@@ -28,7 +28,7 @@ export function existingRoom(w: World, id: unknown) {
 export function setRoomStatus(w: World, id: unknown, agreementStatus: number, reason: string) {
   const room = w.need('RentHousing', id, '房源不存在或已删除')
   if (room.agreementStatus === agreementStatus) return
-  const change = [room.agreementStatus, agreementStatus].map((status) => roomStates[status]?.word).join(' → ')
+  const change = [room.agreementStatus, agreementStatus].map((status) => roomStateNames[status]?.word).join(' → ')
   const before = { agreementStatus: room.agreementStatus, vacantSince: room.vacantSince }
   writeLog(w, 'room', `${reason}：${change}`, room.id, { agreementStatus, before })
   w.put('RentHousing', room.id, { agreementStatus, vacantSince: agreementStatus === vacant ? w.today : '' })
@@ -59,7 +59,7 @@ export function setRoomOwner(w: World, id: unknown, tenantOwnerId: string | unde
 /** The changes of letting status by room, from the log. */
 const changesByRoom = (entries: readonly Doc[]) => {
   const changes = new Map<string, Doc[]>()
-  for (const entry of entries) if (isGiven(entry.agreementStatus)) listIn(changes, entry.homeId).push(entry)
+  for (const entry of entries) if (isGiven(entry.agreementStatus)) ensureList(changes, entry.homeId).push(entry)
   return changes
 }
 /** Whether a room was vacant at the end of a day. */
@@ -125,7 +125,7 @@ const sharingByRoom = (rooms: readonly Doc[]) => {
   const takers = new Map<string, { room: Doc; size: RoomShare['tenantSize'] }[]>()
   for (const room of rooms)
     for (const { ownerHousingId, tenantSize: size } of sharesOf(room))
-      listIn(takers, ownerHousingId).push({ room, size })
+      ensureList(takers, ownerHousingId).push({ room, size })
   return takers
 }
 export const roomsSharing = (w: Records, { id }: Doc) =>
@@ -146,7 +146,7 @@ export const freeArea = (w: Records, room: Doc) =>
 const contractsByRoom = (contracts: readonly Contract[]) => {
   const naming = new Map<string, Contract[]>()
   for (const contract of contracts)
-    for (const { fkHousingId } of contract.housingFormList) listIn(naming, String(fkHousingId)).push(contract)
+    for (const { fkHousingId } of contract.housingFormList) ensureList(naming, String(fkHousingId)).push(contract)
   return naming
 }
 const { draft, locked, ended } = contractStates
@@ -212,7 +212,7 @@ export function currentLease(w: World, roomId: unknown): Contract | undefined {
  */
 export function lettingStatus(w: Records, id: string, without?: string): number {
   const names = (one: Doc) => one.id !== without && one.housingIds.includes(id)
-  if (w.by('PredetermineHome', 'status', reservationState.open).some(names)) return reserved
+  if (w.by('PredetermineHome', 'status', reservationStates.open).some(names)) return reserved
   const last = sortByBeginning(unendedContracts(w, 'RentAgreement', id).filter((lease) => lease.id !== without)).at(-1)
   return last ? ([vacant, sublet, ending].find((one) => one === last.roomsLeft?.[id]) ?? rented) : vacant
 }

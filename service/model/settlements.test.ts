@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
-import { roomState } from '../../src/records/room'
+import { roomStates } from '../../src/records/room'
 import { minus, showAmount } from '../../src/utils/money'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
@@ -47,8 +47,8 @@ test('only the submitter can withdraw a document, and only until money is under 
   does(() => registerPayment(w, id, { planAmount: 1 }))
   expect(withdraw(id).code).not.toBe(200)
 
-  const [room] = w.by('RentHousing', 'agreementStatus', roomState.let)
-  service.ask(leaseBaseApi.addRentHousingBill, { fkHousingId: room!.id, applyAgreementStatus: roomState.ending })
+  const [room] = w.by('RentHousing', 'agreementStatus', roomStates.let)
+  service.ask(leaseBaseApi.addRentHousingBill, { fkHousingId: room!.id, applyAgreementStatus: roomStates.ending })
   const { id: application } = w.by('RentHousingBill', 'fkHousingId', room!.id).at(-1)!
   expect(withdraw(application).code).toBe(200)
   expect(w.need('RentHousingBill', application).status).toBe(approvalStates.draft)

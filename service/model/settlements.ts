@@ -32,12 +32,12 @@ import {
 import { isDrafted } from './sheets'
 import type { Contract, ContractBill } from './stored'
 import { subjectOf } from './subjects'
-import { nextSettlementKey, passDecisions } from './takenBack'
+import { nextSettlementKey, reassignDecisions } from './takenBack'
 
 for (const { bill } of Object.values(sides)) declareDocuments(bill, { process: () => processes.settlement })
 
 /** A line of the form: a subject with its amount. */
-interface Line {
+interface SettlementFormLine {
   id: string
   name: string
   amount?: Amount
@@ -47,8 +47,8 @@ interface Line {
 }
 interface Form {
   abortDate?: string
-  inFeeItemList?: Line[]
-  outFeeItemList?: Line[]
+  inFeeItemList?: SettlementFormLine[]
+  outFeeItemList?: SettlementFormLine[]
   memo?: string
   /** whether the amount that the lines leave open is waived, and that amount as the user saw it */
   letOff?: boolean
@@ -57,7 +57,7 @@ interface Form {
 }
 
 /** 1 the team receives, 2 it pays */
-const feeLines = (list: Line[] = [], fkFeeItemType: 1 | 2) =>
+const feeLines = (list: SettlementFormLine[] = [], fkFeeItemType: 1 | 2) =>
   list.map(({ id, name, amount, memo }) => ({
     fkFeeItemId: id,
     fkFeeItemName: name,
@@ -73,7 +73,7 @@ const feeLines = (list: Line[] = [], fkFeeItemType: 1 | 2) =>
 function checkDues(w: World, side: Side, contract: Contract, { inFeeItemList = [], outFeeItemList = [] }: Form) {
   const { arrears, ahead } = proposedSettlement(w, side, contract)
   const [income, expense] = side === 'lease' ? [arrears, ahead] : [ahead, arrears]
-  const changed = (lines: Line[], now: readonly Line[]) =>
+  const changed = (lines: SettlementFormLine[], now: readonly SettlementFormLine[]) =>
     lines.find(({ id, due }) => due && due !== (now.find((one) => one.id === id)?.due ?? 0))
   const line = changed(inFeeItemList, income) ?? changed(outFeeItemList, expense)
   if (line) refuse(`${line.name}的账单已有变动，请核对后重试`)
@@ -118,7 +118,9 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
   if (!contract.abortDate) refuse('合约未终止，不能结算')
   const before = settlementOf(w, side, contract.id)
   if (before)
-    return canBeCorrected(before) ? resettle(w, side, before.id, form) : refuse('合约已结算，如需更正请先撤回结算账单')
+    return canBeCorrected(before)
+      ? resubmitSettlement(w, side, before.id, form)
+      : refuse('合约已结算，如需更正请先撤回结算账单')
   const fields = {
     contractId: contract.id,
     type: billTypes.settlement,
@@ -131,12 +133,12 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
     ...fields,
     createName: w.member?.name,
   })
-  passDecisions(w, nextSettlementKey(contract.id), settlement.id)
+  reassignDecisions(w, nextSettlementKey(contract.id), settlement.id)
   return submitSettlement(w, side, settlement, form)
 }
 
 /** Submits a rejected settlement again. Amounts that were already used of it stay used. */
-export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
+export function resubmitSettlement(w: World, side: Side, id: unknown, form: Form): Doc {
   const { kind, bill } = sides[side]
   const before = w.need(bill, id)
   if (before.type !== billTypes.settlement) refuse('该账单不是结算账单')

@@ -1,5 +1,5 @@
 import { taskTypes } from '../../src/records/work'
-import { firstOf } from '../../src/utils/common'
+import { fewNames } from '../../src/utils/common'
 import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
 import { processes } from './approvals'
@@ -58,7 +58,7 @@ export function takeOffSheets(w: World, billId: string, memo: string) {
   }
 }
 
-interface Line {
+interface SheetFormLine {
   billId: string
   planAmount: Amount
   memo?: string
@@ -94,11 +94,11 @@ export function deleteSheet(w: World, sheetId: unknown) {
  * Replaces the lines of a draft. Refuses bills without enough open amount, such as those on another sheet by now, and
  * names them.
  */
-export function saveLines(w: World, sheetId: string, lines: Line[]) {
+export function saveLines(w: World, sheetId: string, lines: SheetFormLine[]) {
   const former = emptySheet(w, sheetId)
   const taken = lines.filter(({ billId, planAmount }) => round(planAmount) > amounts(w, billOf(w, billId)).open)
   if (taken.length)
-    refuse(`${firstOf(taken, ({ billId }) => documentName(w, billId))}的金额超过未发起金额，请移除或调整后重试`)
+    refuse(`${fewNames(taken, ({ billId }) => documentName(w, billId))}的金额超过未发起金额，请移除或调整后重试`)
   const before = new Map(former.map((line) => [line.billId, line]))
   for (const { billId, ...line } of lines) {
     const last = before.get(billId)

@@ -178,7 +178,7 @@ export interface Account extends Stored {
 
 /** A payment or income outside contracts, as its form describes it. */
 export interface RequestedBill
-  extends Stored, Approved, Partial<Omit<RentOtherBill & RentNovationBill, keyof (Stored & Approved) | Said>> {
+  extends Stored, Approved, Partial<Omit<RentOtherBill & RentNovationBill, keyof (Stored & Approved) | RequiredField>> {
   /** 1 income, 2 expense */
   type: number
   fkCompanyId: string
@@ -193,7 +193,8 @@ export interface RequestedBill
   /** on a shareholder's part of a dividend: the id of that dividend */
   dividendId?: string
 }
-type Said = 'type' | 'fkCompanyId' | 'applyAmount' | 'otherAmount' | 'objPersonType' | 'objPersonId' | 'objPersonName'
+type RequiredField =
+  'type' | 'fkCompanyId' | 'applyAmount' | 'otherAmount' | 'objPersonType' | 'objPersonId' | 'objPersonName'
 
 /** A transfer between two accounts. */
 export interface Transfer extends Stored {

@@ -59,7 +59,7 @@ export const undoneBookings = (w: World, bill: Bill, payment?: Payment): Doc[] =
   bill.direction === 1 ? [] : formerBookings(w, bill, payment)
 
 /** The day of the deleted flow or refused booking that a payment replaces; the last one if there are several. */
-export const formerDay = (w: World, bill: Bill, payment: Payment): string | undefined =>
+export const formerBookingDay = (w: World, bill: Bill, payment: Payment): string | undefined =>
   formerBookings(w, bill, payment)
     .flatMap(({ paymentId }) => {
       // earlier versions stored no day with the booking
@@ -76,6 +76,6 @@ export const nextSettlementKey = (contractId: string) => `settlement of ${contra
  * Hands on the decisions about payments of a bill that is replaced, since their money may have left. If the next bill
  * doesn't exist yet, `to` is a name under which it will take them over.
  */
-export function passDecisions(w: World, from: string, to: string) {
+export function reassignDecisions(w: World, from: string, to: string) {
   for (const { id, paymentId } of w.by('Decision', 'docId', from)) if (paymentId) w.put('Decision', id, { docId: to })
 }

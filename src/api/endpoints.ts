@@ -40,11 +40,11 @@ type Takes<R> = PathOf<R> extends `${string}/` ? string | number : object
 type Gives<R, D> = R extends { bytes: string } ? ArrayBuffer : Answer<D>
 
 /** A path with the type of its answer, for the page that reads it and the service that gives it. */
-export type Typed<D> = string & { readonly gives: D }
-export const gives = <D>(path: string) => path as Typed<D>
+export type TypedPath<D> = string & { readonly gives: D }
+export const gives = <D>(path: string) => path as TypedPath<D>
 
 type Ask<R> =
-  R extends Typed<infer D>
+  R extends TypedPath<infer D>
     ? (argument?: object) => Promise<Answer<D>>
     : <D = any>(argument?: Takes<R>) => Promise<Gives<R, D>>
 export type Endpoint<R = Route> = Ask<R> & { readonly method: Call['method']; readonly path: string }

@@ -2,15 +2,15 @@ import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dialogs } from '@/shell/dialog'
 import { surfaces } from '@/shell/feedback'
-import { stack, type Opened } from '@/shell/stack'
-import { lineBack, lineLost } from '@/utils/line'
+import { stack, type OpenPage } from '@/shell/stack'
+import { reconnections, startReconnecting } from '@/utils/line'
 import { usePagedList } from './usePagedList'
 import { useSubmit } from './useSubmit'
 
 beforeEach(() => {
   vi.useFakeTimers()
   surfaces.toast = undefined
-  stack.splice(0, Infinity, { info: {}, layers: new Set() as Opened['layers'] } as Opened) // what is sent belongs to a page
+  stack.splice(0, Infinity, { info: {}, layers: new Set() as OpenPage['layers'] } as OpenPage) // what is sent belongs to a page
 })
 afterEach(() => vi.useRealTimers())
 
@@ -152,11 +152,11 @@ test('a failed query is repeated as soon as the service can be reached', async (
   await open[0]!.fail()
   const reached = vi.fn().mockRejectedValueOnce(new TypeError()).mockResolvedValue(new Response())
   vi.stubGlobal('fetch', reached)
-  lineLost()
+  startReconnecting()
   await vi.advanceTimersByTimeAsync(70_000)
   expect([reached.mock.calls.length, open.map(({ query }) => query.name)]).toEqual([2, ['东城', '东城']])
   await open[1]!.answer({ data: [1] })
-  lineBack.value++
+  reconnections.value++
   await flushPromises()
   expect([open.length, list.rows.value]).toEqual([2, [1]])
 })
@@ -201,7 +201,7 @@ test('a question shows that it is loading, and is not asked once its page has cl
   await flushPromises()
 
   void submit({ ask, send: vi.fn() })
-  stack.splice(0, Infinity, { info: {}, layers: new Set() as Opened['layers'] } as Opened)
+  stack.splice(0, Infinity, { info: {}, layers: new Set() as OpenPage['layers'] } as OpenPage)
   await open[1]!.answer('确认提交?')
   expect(dialogs).toHaveLength(0)
 })

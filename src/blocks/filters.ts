@@ -1,6 +1,6 @@
-import { ofAll } from '@/components/selectCompany/company'
+import { allCompaniesQuery } from '@/components/selectCompany/company'
 import { shortName } from '@/records/room'
-import type { Given } from '@/shell/given'
+import type { GivenValues } from '@/shell/given'
 
 /** A filter of a list or report by a record from a selection page. The query has its id and name. */
 export interface Filter {
@@ -12,7 +12,7 @@ export interface Filter {
   /** the selection page, its query, and the name under which it gives the choice */
   page: string
   asks?: object | ((query: Record<string, any>) => object)
-  result: keyof Given
+  result: keyof GivenValues
   /** label of the chosen record, by default its name */
   label?(chosen: Record<string, any>): string
   /** field with the value for the query, by default `id` */
@@ -26,7 +26,7 @@ export const byCompany: Filter = {
   name: 'fkCompanyName',
   none: { id: '', name: '请选择所属公司' },
   page: '/pagesB/select/selectSonCompany',
-  asks: ofAll,
+  asks: allCompaniesQuery,
   result: 'selectCompanyResult',
 }
 export const byBuilding: Filter = {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import type { WageFeeItem } from '@/records/wage'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../tests/app'
@@ -51,7 +51,7 @@ test.each(all)(
   '%s: when two people change a %s, both changes are kept',
   async (page, kind, typed, save, theirs, status) => {
     const app = await openApp('pagesB/select/selectBank')
-    const own = app.service.world(stored.mobileInfo!.token)!
+    const own = app.service.world(phoneStorage.mobileInfo!.token)!
     const w = kind === 'Enterprise' ? own.root : own
     const doc = status
       ? // a refused payment of a loan is shown as one that can be sent again
@@ -84,7 +84,7 @@ test.each([
   ['pagesB/delegateContarct/add', 'RentContract', '保 存'],
 ])('%s: the first page of a draft takes the changes of others and keeps what was typed', async (form, kind, save) => {
   const app = await openApp('pagesB/select/selectBank')
-  const w = app.service.world(stored.mobileInfo!.token)!
+  const w = app.service.world(phoneStorage.mobileInfo!.token)!
   const { id } = w.all(kind).find(({ status }) => status === 1)!
   await app.open(`/${form}`, { id })
   await app.type('每月租金（元）', '4321')
@@ -102,7 +102,7 @@ test.each([
 
 test('a wage keeps the amounts of both users who entered some', async () => {
   const app = await openApp('pagesB/select/selectBank')
-  const w = app.service.world(stored.mobileInfo!.token)!
+  const w = app.service.world(phoneStorage.mobileInfo!.token)!
   const sheet = w.all('RentWageBill').find(({ status }) => status === 1)!
   const line = w.by('RentWageBillEmp', 'fkWageBillId', sheet.id)[0]!
   await app.open('/pagesC/salary/add', { str: line })
@@ -124,7 +124,7 @@ test('a wage keeps the amounts of both users who entered some', async () => {
 
 test('a user who adjusts a bill sees the amount that somebody else has just set', async () => {
   const app = await openApp('pagesB/select/selectBank')
-  const w = app.service.world(stored.mobileInfo!.token)!
+  const w = app.service.world(phoneStorage.mobileInfo!.token)!
   const lease = w.all('RentAgreement').find(({ status }) => status === 1)!
   const [bill] = w.by('RentAgreementBill', 'contractId', lease.id).filter(({ type }) => type === 1)
   await app.open('/pagesB/rentContarct/billList', { detailId: lease.id, detailState: 1 })

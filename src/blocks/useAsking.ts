@@ -1,7 +1,7 @@
 import { computed, hasInjectionContext, inject, onScopeDispose, ref, watch } from 'vue'
 import { pageKey } from '@/shell/page'
-import { lineBack } from '@/utils/line'
-import { lost } from '@/utils/request'
+import { reconnections } from '@/utils/line'
+import { lostAnswerCount } from '@/utils/request'
 import { formOf } from '@/utils/submissions'
 
 /**
@@ -33,7 +33,7 @@ export function useAsking(forget: () => void) {
    * sends exactly the same.
    */
   const stays = () => answered !== undefined && page !== undefined && formOf(page).lost > before
-  watch(lineBack, () => state.value === 'failed' && !stays() && again())
+  watch(reconnections, () => state.value === 'failed' && !stays() && again())
   onScopeDispose(() => newest++, true) // ignores answers after the page was closed
 
   /**
@@ -44,7 +44,7 @@ export function useAsking(forget: () => void) {
     again = () => ask(question, send, take)
     const turn = ++newest
     const isNewest = () => turn === newest
-    const lostByNow = lost
+    const lostByNow = lostAnswerCount
     const key = JSON.stringify(question)
     const shownIsOther = key === undefined || (answered !== undefined && answered !== key)
     const dropOther = () => isNewest() && shownIsOther && drop()

@@ -1,5 +1,5 @@
 import { ref, type Ref } from 'vue'
-import { clashes, mergeTyped } from '@/utils/mergeTyped'
+import { clashingValues, mergeTyped } from '@/utils/mergeTyped'
 import { plainCopy } from '@/utils/plainCopy'
 
 /**
@@ -23,7 +23,7 @@ export function useBegun<T extends object>() {
      */
     overtaken(record: T) {
       const now = Object.fromEntries(Object.keys(form.value).map((key) => [key, record[key as keyof T]])) as T
-      const theirs = clashes(form.value, begun, now)
+      const theirs = clashingValues(form.value, begun, now)
       Object.assign(form.value, mergeTyped(form.value, begun, now))
       begun = plainCopy(now)
       return theirs

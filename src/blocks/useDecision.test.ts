@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { surfaces } from '@/shell/feedback'
-import { stack, type Opened } from '@/shell/stack'
+import { stack, type OpenPage } from '@/shell/stack'
 import { useDecision } from './useDecision'
 
 test('a decision is sent once, and its dialog closes only when the service accepts it', async () => {
-  stack.splice(0, Infinity, { info: {}, layers: new Set() as Opened['layers'] } as Opened) // submissions need a page
+  stack.splice(0, Infinity, { info: {}, layers: new Set() as OpenPage['layers'] } as OpenPage) // submissions need a page
   const close = vi.fn()
   const dialog = { close, sending: '提交中...' }
   const decide = useDecision()

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import type { Answer } from '@/api/endpoints'
-import { succeeded } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/succeeded'
 import { isThere, useAsking } from './useAsking'
 
 /**
@@ -21,7 +21,7 @@ export function useLoad<Data, Query = any>(
       data.value = answer.data ?? initial
       arrived?.(data.value)
     }
-    return (await ask(question, () => succeeded(load(last)), take)) && data.value
+    return (await ask(question, () => successfulAnswer(load(last)), take)) && data.value
   }
 
   return {

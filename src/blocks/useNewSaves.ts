@@ -1,12 +1,12 @@
 import { usePage } from '@/shell/page'
-import { sent } from './useSubmit'
+import { submissionCount } from './useSubmit'
 
 /**
  * Calls `reload` when the page is shown again after something was saved. Call the returned function whenever the page
  * loads its data, since that includes everything saved so far.
  */
 export function useNewSaves(reload: () => unknown) {
-  let known = sent
-  usePage().on('show', () => known !== sent && reload())
-  return () => void (known = sent)
+  let known = submissionCount
+  usePage().on('show', () => known !== submissionCount && reload())
+  return () => void (known = submissionCount)
 }

@@ -2,14 +2,14 @@ import { computed, ref } from 'vue'
 import { usePage } from '@/shell/page'
 import type { ShownList } from './usePagedList'
 
-const first = 30
+const firstCount = 30
 
 /**
  * Shows a part of many rows, such as hundreds of daily bills, and twice as many whenever the page's bottom is reached.
  * So late rows are found soon.
  */
 export function usePortions<Row>(all: () => readonly Row[]) {
-  const count = ref(first)
+  const count = ref(firstCount)
   usePage().on('bottom', () => {
     // further rows may still be loading, and the bottom isn't reported a second time
     if (count.value <= all().length) count.value *= 2
@@ -18,7 +18,7 @@ export function usePortions<Row>(all: () => readonly Row[]) {
     shown: computed(() => all().slice(0, count.value)),
     complete: computed(() => count.value >= all().length),
     /** begins again, for other rows */
-    restart: () => (count.value = first),
+    restart: () => (count.value = firstCount),
   }
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../tests/app'
 
@@ -113,5 +113,5 @@ test('a new record saved at the second attempt no longer counts as unanswered', 
   await app.unanswered(save)
   await save()
   expect(app.path).toBe('pagesA/admin/userCompany')
-  expect(stored.typed).toEqual({})
+  expect(phoneStorage.typed).toEqual({})
 })

@@ -1,10 +1,10 @@
 import { computed, reactive } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { usePage } from '@/shell/page'
-import { clashes, mergeTyped } from '@/utils/mergeTyped'
+import { clashingValues, mergeTyped } from '@/utils/mergeTyped'
 import { parseRecord } from '@/utils/parse'
 import { plainCopy } from '@/utils/plainCopy'
-import { lost } from '@/utils/request'
+import { lostAnswerCount } from '@/utils/request'
 import { useLoad } from './useLoad'
 import { useSubmit, type Submission } from './useSubmit'
 import { useTyped } from './useTyped'
@@ -44,8 +44,8 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
   function take(record: Stored) {
     const now = begin(record)
     // values that arrived without an answer are the user's own
-    const others = clashes(tried?.form ?? form, begun, now)
-    theirs = clashes(form, begun, now).filter((text) => others.includes(text))
+    const others = clashingValues(tried?.form ?? form, begun, now)
+    theirs = clashingValues(form, begun, now).filter((text) => others.includes(text))
     Object.assign(form, mergeTyped(form, begun, now))
     begun = plainCopy(now)
   }
@@ -65,12 +65,12 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
   }
   /** Remembers a submission while it is under way, since the app may end before its answer. */
   async function remember<A>(ask: unknown, send: () => Promise<A>) {
-    const [before, former] = [lost, tried]
+    const [before, former] = [lostAnswerCount, tried]
     tried = plainCopy({ form, ask }) as Tried
     try {
       return await send()
     } finally {
-      if (lost === before) tried = former // it was answered
+      if (lostAnswerCount === before) tried = former // it was answered
     }
   }
   /** Whether a changed new record could be stored twice. The service recognises an unchanged one. */

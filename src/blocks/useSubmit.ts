@@ -1,13 +1,13 @@
 import { hasInjectionContext, inject } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { answerTo, type Question } from '@/shell/dialog'
-import { fault } from '@/shell/fault'
-import { loading, toast, toastSuccess } from '@/shell/feedback'
+import { showFault } from '@/shell/fault'
+import { withLoading, toast, toastSuccess } from '@/shell/feedback'
 import { pageKey } from '@/shell/page'
-import { callOn, isOpen, top } from '@/shell/stack'
-import { lost } from '@/utils/request'
-import { formOf, once, renew } from '@/utils/submissions'
-import { succeeded } from '@/utils/succeeded'
+import { callOn, isPageOpen, topPage } from '@/shell/stack'
+import { lostAnswerCount } from '@/utils/request'
+import { formOf, submitOnce, renewForm } from '@/utils/submissions'
+import { successfulAnswer } from '@/utils/succeeded'
 import { keepTyped } from './useTyped'
 
 export interface Submission<A extends Answer> {
@@ -43,10 +43,11 @@ export interface Submission<A extends Answer> {
 }
 
 /** The number of submissions so far, including failed ones, which may have arrived. */
-export let sent = 0
+export let submissionCount = 0
 
 /** Asked in place of `ask` when a form over two pages may be stored already, whether it was changed since or not. */
-const mayBeThere = '上次提交没有收到回复，可能已经保存。原样提交不会重复；如有修改，请先返回列表核对。确认提交?'
+const resubmissionQuestion =
+  '上次提交没有收到回复，可能已经保存。原样提交不会重复；如有修改，请先返回列表核对。确认提交?'
 
 /**
  * Returns a function that submits a form once: until the request has failed or its pause is over, further taps are
@@ -57,42 +58,42 @@ export function useSubmit() {
   let busy = false
 
   return async function submit<A extends Answer>(form: Submission<A>): Promise<A | undefined> {
-    const page = own ?? top.value!
+    const page = own ?? topPage.value!
     const first = (form.completes && page.below) || page
     if (busy || formOf(first).state === 'saved') return
     const wrong = form.check?.find(Boolean)
     if (wrong) {
-      fault(wrong)
+      showFault(wrong)
       return
     }
     busy = true
     try {
-      const asked = form.completes && formOf(first).state === 'unanswered' ? mayBeThere : form.ask
-      const question = typeof asked === 'function' ? await loading('加载中', asked()) : asked
-      const text = question && isOpen(page) ? await answerTo(question) : ''
+      const asked = form.completes && formOf(first).state === 'unanswered' ? resubmissionQuestion : form.ask
+      const question = typeof asked === 'function' ? await withLoading('加载中', asked()) : asked
+      const text = question && isPageOpen(page) ? await answerTo(question) : ''
       // the page may have closed meanwhile, if an earlier submission of the same form was slow and has succeeded after all
-      if (text === undefined || !isOpen(page)) return
-      const before = lost
-      const sending = once(() => form.send(text), first)
+      if (text === undefined || !isPageOpen(page)) return
+      const before = lostAnswerCount
+      const sending = submitOnce(() => form.send(text), first)
       keepTyped()
-      const answer = await succeeded(loading(form.loading ?? '提交中', sending), async (record) => {
-        if (!form.overtaken) return callOn(top.value!, 'initData')
+      const answer = await successfulAnswer(withLoading(form.loading ?? '提交中', sending), async (record) => {
+        if (!form.overtaken) return callOn(topPage.value!, 'initData')
         const theirs = (await form.overtaken(record)) ?? []
         const same = theirs.length ? `（对方填写的是：${theirs.join('、')}）` : ''
         toast(`有人刚修改了这条记录。您填写的内容已保留${same}，其余已更新，请核对后再次提交`, 5000)
       })
-      sent++
+      submissionCount++
       if (answer && !form.completes) formOf(first).state = 'saved'
       keepTyped()
       if (!answer) {
-        if (lost === before) void form.refused?.()
+        if (lostAnswerCount === before) void form.refused?.()
         return
       }
       form.accepted?.()
       const done = typeof form.toast === 'function' ? form.toast(answer) : (form.toast ?? '操作成功')
       if (done) toastSuccess(done)
       await new Promise((resolve) => setTimeout(resolve, form.pause ?? 500))
-      renew(first)
+      renewForm(first)
       return answer
     } finally {
       busy = false

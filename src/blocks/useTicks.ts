@@ -1,5 +1,5 @@
 import { computed, ref, shallowReactive, toRaw, watch, type Ref } from 'vue'
-import type { Seen } from '@/records/decision'
+import type { DecisionRow } from '@/records/decision'
 import { calcCommonAmount } from '@/utils/common'
 
 interface Ticks<Row> {
@@ -57,8 +57,8 @@ export function useTicks<Row extends object>(
    * the user looks at it again.
    */
   function renew() {
-    const loaded = new Map(rows.value.map((row) => [idOf(row), row as Row & Seen]))
-    for (const [id, before] of [...marked] as [string, (Row & Seen) | undefined][]) {
+    const loaded = new Map(rows.value.map((row) => [idOf(row), row as Row & DecisionRow]))
+    for (const [id, before] of [...marked] as [string, (Row & DecisionRow) | undefined][]) {
       const now = loaded.get(id)
       if (now && (!before || before.seen === now.seen)) marked.set(id, now)
       else if (now || !lasting) marked.delete(id)

@@ -5,7 +5,7 @@ import { sampleLogins, samplePassword } from '../../service/kernel/sample'
 import { changeTeam } from '@/features/account/session'
 import { surfaces } from '@/shell/feedback'
 import { footerKey, pageKey } from '@/shell/page'
-import { callOn, relaunch, top } from '@/shell/stack'
+import { callOn, relaunch, topPage } from '@/shell/stack'
 import { end, openApp } from '../../tests/app'
 import { keepTyped } from './useTyped'
 
@@ -83,7 +83,7 @@ test.each([
   async (page, query, offer, choice) => {
     const app = await openApp('pagesB/select/selectBank')
     await app.open(page, query)
-    if (offer) callOn(top.value!, offer, choice)
+    if (offer) callOn(topPage.value!, offer, choice)
     else await app.type('账户名称', company.name)
     await end(app.back)
     await app.open(page, query)
@@ -124,7 +124,7 @@ test.each([false, true])(
   'a form that one tab saves comes back in another only if it was unanswered when that one started: %s',
   async (isUnanswered) => {
     const app = await openApp('pagesA/stockManager/add')
-    const page = top.value!
+    const page = topPage.value!
     const save = async () => {
       for (const text of ['提 交', '确定']) await app.tap(text)
     }

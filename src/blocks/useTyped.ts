@@ -1,46 +1,46 @@
 import { inject, onScopeDispose } from 'vue'
-import { stored, type TypedForm } from '@/platform/storage'
+import { phoneStorage, type TypedForm } from '@/platform/storage'
 import { ask } from '@/shell/dialog'
-import { hasWaiting } from '@/shell/fault'
+import { hasWaitingUploads } from '@/shell/fault'
 import { toast } from '@/shell/feedback'
 import { footerKey, pageKey, usePage } from '@/shell/page'
-import { replace } from '@/shell/stack'
+import { replacePage } from '@/shell/stack'
 import { formatDate, getNowDate } from '@/utils/common'
 import { plainCopy } from '@/utils/plainCopy'
-import { formOf, isKnown, renew } from '@/utils/submissions'
+import { formOf, isKnown, renewForm } from '@/utils/submissions'
 
-type Keep = () => TypedForm | undefined
-const open = new Map<string, Keep>()
+type FormReader = () => TypedForm | undefined
+const openForms = new Map<string, FormReader>()
 
 /** forms of an earlier run of the app or of a login that has ended, and those that were closed before their answer came */
-const left = new Map(
-  Object.entries(stored.typed ?? {}).map(([place, form]): [string, Keep] => [
+const closedForms = new Map(
+  Object.entries(phoneStorage.typed ?? {}).map(([place, form]): [string, FormReader] => [
     place,
     // another tab may have saved the form since; only with its key can it be submitted again and not be stored twice
-    () => (form?.key ? form : stored.typed?.[place]),
+    () => (form?.key ? form : phoneStorage.typed?.[place]),
   ]),
 )
 
 // An earlier version kept several keys for each form. Without them, what was sent would be stored a second time.
-for (const [place, form] of left)
-  if (Object.keys((form() as { numbers?: object })?.numbers ?? {}).length) left.delete(place)
-delete (stored as { unanswered?: unknown }).unanswered
+for (const [place, form] of closedForms)
+  if (Object.keys((form() as { numbers?: object })?.numbers ?? {}).length) closedForms.delete(place)
+delete (phoneStorage as { unanswered?: unknown }).unanswered
 
 /** The place of a form without the day on which it was opened. */
-const anyDay = (place: string) => place.slice('["2026-12-25"'.length)
+const withoutDay = (place: string) => place.slice('["2026-12-25"'.length)
 /**
  * Whether a form still comes back: on its day, since forms begin with today's date, and later only a new record without
  * an answer, which asks first.
  */
-const lasts = (place: string, form?: TypedForm) =>
+const comesBack = (place: string, form?: TypedForm) =>
   form && (place.startsWith(`["${getNowDate()}`) || (form.isNew && isKnown(form.key)))
 
 /** Stores all forms that are open, and those that are left. If the phone's storage was cleared, none is left. */
-export function keepTyped(place?: string, closed?: Keep) {
-  if (!stored.typed) left.clear()
-  if (place && closed) left.set(place, closed)
-  for (const [place, form] of left) if (!lasts(place, form())) left.delete(place)
-  stored.typed = Object.fromEntries([...left, ...open].map(([place, form]) => [place, form()]))
+export function keepTyped(place?: string, closed?: FormReader) {
+  if (!phoneStorage.typed) closedForms.clear()
+  if (place && closed) closedForms.set(place, closed)
+  for (const [place, form] of closedForms) if (!comesBack(place, form())) closedForms.delete(place)
+  phoneStorage.typed = Object.fromEntries([...closedForms, ...openForms].map(([place, form]) => [place, form()]))
 }
 // A phone that needs memory, perhaps for its camera, ends a hidden page without telling it.
 document.addEventListener('visibilitychange', () => document.hidden && keepTyped())
@@ -54,29 +54,29 @@ document.addEventListener('visibilitychange', () => document.hidden && keepTyped
  */
 export function useTyped<T extends object>(form: () => T | undefined, isNew = () => false): Partial<T> | undefined {
   const page = inject(pageKey)!
-  const { phone, enterpriseId } = stored.houseUserInfo ?? {}
+  const { phone, enterpriseId } = phoneStorage.houseUserInfo ?? {}
   const place = JSON.stringify([getNowDate(), phone, enterpriseId, page.info.path, page.query])
   const [before = '', kept] =
-    [...left].find(([other, form]) => anyDay(other) === anyDay(place) && lasts(other, form())) ?? []
-  const typed = stored.typed && kept?.()
-  left.delete(before)
+    [...closedForms].find(([other, form]) => withoutDay(other) === withoutDay(place) && comesBack(other, form())) ?? []
+  const typed = phoneStorage.typed && kept?.()
+  closedForms.delete(before)
   const isUnanswered = () => formOf(page).state === 'unanswered'
   const footer = inject(footerKey)
   const now = (): TypedForm | undefined => {
     if (formOf(page).state === 'saved') return
     const record = form()
     if (!record) return typed
-    const lacksFile = typed?.lacksFile || hasWaiting(footer?.value?.parentElement)
+    const lacksFile = typed?.lacksFile || hasWaitingUploads(footer?.value?.parentElement)
     return { record, lacksFile, ...(isUnanswered() && { key: formOf(page).key, isNew: isNew() }) }
   }
-  open.set(place, now)
+  openForms.set(place, now)
 
   async function offerNew() {
     const day = formatDate(parseInt(formOf(page).key)) // when it was first sent
     const content = `${day}的提交没有收到回复，可能已经保存。原样继续提交不会重复；已撤回的请重新填写。`
     if (!(await ask({ content, cancelText: '继续提交', confirmText: '重新填写' }))) return
-    renew(page)
-    replace(page, page.info.path, page.query)
+    renewForm(page)
+    replacePage(page, page.info.path, page.query)
   }
   function tellOfFile() {
     const text = '有图片或视频未上传成功，请重新添加'
@@ -95,9 +95,9 @@ export function useTyped<T extends object>(form: () => T | undefined, isNew = ()
   })
 
   onScopeDispose(() => {
-    open.delete(place)
+    openForms.delete(place)
     const last = now()
-    const copy = last && (last.isNew || !stored.mobileInfo?.token) ? plainCopy(last) : undefined
+    const copy = last && (last.isNew || !phoneStorage.mobileInfo?.token) ? plainCopy(last) : undefined
     keepTyped(place, copy && (() => (copy.isNew && !isUnanswered() ? undefined : copy))) // its answer may still come
   })
   return typed?.record as Partial<T> | undefined

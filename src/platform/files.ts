@@ -2,7 +2,7 @@
  * Opens the file chooser. Call it directly in a tap's handler, since browsers refuse it otherwise. Returns an empty
  * list if the user cancels.
  */
-export function choose(accept: string, several = false): Promise<File[]> {
+export function openFileChooser(accept: string, several = false): Promise<File[]> {
   return new Promise((resolve) => {
     const input = document.createElement('input')
     Object.assign(input, { type: 'file', accept, multiple: several, hidden: true })
@@ -23,7 +23,7 @@ export function choose(accept: string, several = false): Promise<File[]> {
   })
 }
 
-export const chooseFile = async () => (await choose(''))[0]
+export const chooseFile = async () => (await openFileChooser(''))[0]
 
 /** Thrown when the server answers without the file. */
 export class NoFile extends Error {}
@@ -48,13 +48,13 @@ export async function download(address: string, progress?: (percent: number) => 
       size += part.value.length
       if (total) progress?.(Math.min(100, Math.floor((size / total) * 100)))
     }
-    return new File(parts, nameOf(address), { type: response.headers.get('content-type') ?? '' })
+    return new File(parts, fileNameOf(address), { type: response.headers.get('content-type') ?? '' })
   } finally {
     clearTimeout(timer)
   }
 }
 
-function nameOf(address: string) {
+function fileNameOf(address: string) {
   const name = new URL(address, location.href).pathname.split('/').pop()!
   try {
     return decodeURIComponent(name)
@@ -71,7 +71,7 @@ function nameOf(address: string) {
 export async function saveToAlbum(file: File, tap: () => Promise<boolean>): Promise<boolean> {
   const files = [file]
   if (!navigator.canShare?.({ files })) {
-    keep(file)
+    saveFile(file)
     return true
   }
   if (navigator.userActivation?.isActive !== false || (await tap()))
@@ -86,11 +86,11 @@ export async function saveToAlbum(file: File, tap: () => Promise<boolean>): Prom
  * one is too old, `tap` asks for another. All other files are downloaded, for the phone to open.
  */
 export async function openFile(file: File, address?: string, tap = async () => true) {
-  if (!address || file.type !== 'application/pdf') keep(file)
-  else if (!open(address) && (await tap()) && !open(address)) keep(file)
+  if (!address || file.type !== 'application/pdf') saveFile(file)
+  else if (!open(address) && (await tap()) && !open(address)) saveFile(file)
 }
 
-function keep(file: File) {
+function saveFile(file: File) {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(file)
   link.download = file.name

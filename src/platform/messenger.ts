@@ -8,4 +8,4 @@ interface PhoneNumber {
 export const askPhoneNumber = async (): Promise<PhoneNumber | undefined> => undefined
 
 /** Asks for permission to send messages of these templates, and returns the accepted ones. */
-export const askMessages = async (_templates: string[]): Promise<string[]> => []
+export const askMessagePermission = async (_templates: string[]): Promise<string[]> => []

@@ -1,4 +1,4 @@
-import { choose } from './files'
+import { openFileChooser } from './files'
 import type { Layer } from './layer'
 
 // Android offers its camera only if other files than pictures are accepted, too.
@@ -6,12 +6,12 @@ const camera = 'android/camera'
 
 /** Opens the album or the camera. Returns at most `most` pictures, even if the chooser allowed more. */
 export async function choosePictures(most = 9): Promise<File[]> {
-  const files = await choose(`image/*,${camera}`, most > 1)
+  const files = await openFileChooser(`image/*,${camera}`, most > 1)
   return files.filter(({ type }) => type.startsWith('image/')).slice(0, most)
 }
 
 export async function chooseVideo(): Promise<File | undefined> {
-  const files = await choose(`video/*,${camera}`)
+  const files = await openFileChooser(`video/*,${camera}`)
   return files.find(({ type }) => type.startsWith('video/'))
 }
 

@@ -16,7 +16,7 @@ export interface Place extends Partial<Position> {
 }
 
 /** Tells the user where to allow positioning, since a web page can't open the phone's settings. */
-export function whereToAllow() {
+export function positioningHint() {
   if (!window.isSecureContext) return '手机只允许以 https 地址打开的应用定位，请联系管理员'
   if (platform === 'ios') return '请在手机的“设置 - 隐私与安全性 - 定位服务 - Safari浏览器网站”中允许定位'
   return '请在浏览器的“网站设置 - 位置信息”中允许本应用，并在手机设置中允许浏览器使用位置信息'
@@ -28,7 +28,7 @@ class NoPosition extends Error {
     /** the user, or the phone's settings, forbid it */
     readonly refused: boolean,
   ) {
-    super(refused ? `没有定位权限。${whereToAllow()}` : '暂时无法获取当前位置')
+    super(refused ? `没有定位权限。${positioningHint()}` : '暂时无法获取当前位置')
   }
 }
 
@@ -51,7 +51,7 @@ export function currentPosition(): Promise<Position> {
 }
 
 /** Lets the user pick a place; undefined if they cancel. `addressOf` finds the address of a position. */
-export async function choosePlace(
+export async function openPlacePicker(
   layer: Layer,
   addressOf: (position: Position) => Promise<string>,
 ): Promise<Place | undefined> {

@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { call } from './calls'
+import { dial } from './calls'
 import { toChinaGrid } from './chinaGrid'
 import { download, NoFile, openFile, saveToAlbum } from './files'
 import { choosePictures } from './pictures'
 import { share } from './share'
-import { stored } from './storage'
+import { phoneStorage } from './storage'
 
 afterEach(() => {
   vi.restoreAllMocks()
@@ -13,23 +13,23 @@ afterEach(() => {
 })
 
 test('a stored record can be read again, and a damaged one counts as missing', () => {
-  stored.privateAddress = { ip: 'http://10.0.0.2', port: '' }
-  expect(stored.privateAddress).toEqual({ ip: 'http://10.0.0.2', port: '' })
-  delete stored.privateAddress
-  expect(stored.privateAddress).toBeUndefined()
+  phoneStorage.privateAddress = { ip: 'http://10.0.0.2', port: '' }
+  expect(phoneStorage.privateAddress).toEqual({ ip: 'http://10.0.0.2', port: '' })
+  delete phoneStorage.privateAddress
+  expect(phoneStorage.privateAddress).toBeUndefined()
   localStorage.setItem('mobileInfo', '{"token":')
-  expect(stored.mobileInfo).toBeUndefined()
+  expect(phoneStorage.mobileInfo).toBeUndefined()
 })
 
 test('a new session replaces the former one even if the phone cannot store it', () => {
-  stored.mobileInfo = { token: 'former' }
+  phoneStorage.mobileInfo = { token: 'former' }
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')
   })
-  stored.mobileInfo = { token: 'new' }
-  expect(stored.mobileInfo?.token).toBe('new')
-  delete stored.mobileInfo
-  expect(stored.mobileInfo).toBeUndefined()
+  phoneStorage.mobileInfo = { token: 'new' }
+  expect(phoneStorage.mobileInfo?.token).toBe('new')
+  delete phoneStorage.mobileInfo
+  expect(phoneStorage.mobileInfo).toBeUndefined()
 })
 
 /** Answers the file chooser that opens next. */
@@ -89,7 +89,7 @@ test.each([
 ])('"%s" is dialled as "%s"', (phone, address) => {
   const place = { href: '' }
   vi.stubGlobal('location', place)
-  call(phone)
+  dial(phone)
   expect(place.href).toBe(address)
 })
 

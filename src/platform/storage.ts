@@ -30,29 +30,29 @@ interface Stored {
 }
 
 /** Values that the phone refuses to store, since storage is full or switched off. They last until the app closes. */
-const refused = new Map<string, string>()
+const unstoredValues = new Map<string, string>()
 
 /** Reads, writes and deletes stored values like fields of an object. Unreadable ones count as missing. */
-export const stored: Stored = new Proxy({} as Stored, {
+export const phoneStorage: Stored = new Proxy({} as Stored, {
   get(_, key) {
     try {
-      return JSON.parse(refused.get(String(key)) ?? localStorage.getItem(String(key)) ?? 'null') ?? undefined
+      return JSON.parse(unstoredValues.get(String(key)) ?? localStorage.getItem(String(key)) ?? 'null') ?? undefined
     } catch {
       return undefined
     }
   },
   set(_, key, value) {
     const text = JSON.stringify(value ?? null)
-    refused.delete(String(key))
+    unstoredValues.delete(String(key))
     try {
       localStorage.setItem(String(key), text)
     } catch {
-      refused.set(String(key), text)
+      unstoredValues.set(String(key), text)
     }
     return true
   },
   deleteProperty(_, key) {
-    refused.delete(String(key))
+    unstoredValues.delete(String(key))
     try {
       localStorage.removeItem(String(key))
     } catch {

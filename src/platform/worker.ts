@@ -1,5 +1,5 @@
 /** Whether the phone has fetched a newer version than the running one. */
-export let renewed = false
+export let hasNewerVersion = false
 
 /** Resolves when nobody has touched the app for four seconds. */
 const quiet = () =>
@@ -21,11 +21,11 @@ const quiet = () =>
  * Lets the service worker fetch the whole app, so that it starts offline and every page opens at once. Updates come the
  * same way, and take effect at the next start.
  */
-export async function keepApp() {
+export async function cacheApp() {
   const { serviceWorker } = navigator
   if (!import.meta.env.PROD || !serviceWorker) return // missing over plain http
   await quiet() // fetching now would delay the next page
-  serviceWorker.addEventListener('controllerchange', async () => (renewed = await isOutdated()))
+  serviceWorker.addEventListener('controllerchange', async () => (hasNewerVersion = await isOutdated()))
   try {
     const kept = await serviceWorker.register('/sw.js')
     // phones that never close the app look for an update when it is shown again
@@ -59,11 +59,11 @@ export async function startNewest() {
   if (!ok) throw new Error('the server does not give the app')
   for (const name of (await globalThis.caches?.keys()) ?? [])
     await (await caches.open(name)).delete('/', { ignoreSearch: true })
-  return startAnew()
+  return restartApp()
 }
 
 /** Reloads the app. The promise never resolves, since a step in the history would stop the reload. */
-export function startAnew() {
+export function restartApp() {
   location.reload()
   return new Promise<never>(() => {})
 }

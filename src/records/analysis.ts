@@ -37,7 +37,7 @@ export interface SignedLease {
   createTime?: string
 }
 /** A collected amount in the list behind the signing figures; `id` is that of its bill. */
-export interface Collected {
+export interface CollectedAmount {
   id: string
   houseName?: string
   objPersonName?: string

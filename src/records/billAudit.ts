@@ -1,6 +1,6 @@
-import type { Seen } from './decision'
+import type { DecisionRow } from './decision'
 /** A payment on a contract's bill that somebody gives an opinion on. */
-export interface BillAudit extends Seen {
+export interface BillAudit extends DecisionRow {
   billName: string
   billAmount?: number
   objPersonName?: string

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getDiffDays } from '@/utils/common'
-import { payDay, planBills, rentOn, type Side, type Terms } from './billPlan'
+import { billDueDay, planBills, rentOn, type Side, type Terms } from './billPlan'
 import { addTermMonths, termEnd } from './term'
 
 const months = (periodVal: number | string) => ({ periodVal, periodUnit: '1' })
@@ -148,5 +148,5 @@ test('rent for later periods is due on the signing date at the earliest', () => 
 
 test('a fixed payment day becomes the last day of a shorter month', () => {
   const rule = { payConfigType: 2, payConfigValMonthType: 1, payConfigValMonth: 1, payConfigFixedDay: 31 }
-  expect(payDay('2025-03-10', rule)).toBe('2025-02-28')
+  expect(billDueDay('2025-03-10', rule)).toBe('2025-02-28')
 })

@@ -56,7 +56,7 @@ export const billNames = {
 } as const
 
 /** The kind under which a bill is shown: one-off fees stand among the other bills. */
-export const shownKind = ({ type }: { type: number }) =>
+export const shownBillType = ({ type }: { type: number }) =>
   Number(type) === billTypes.once ? billTypes.other : Number(type)
 
 export interface PlannedBill {
@@ -145,7 +145,7 @@ function priceIn(year: number, terms: Terms) {
   const every = Math.trunc(number(terms.increaseIntervalYearNum))
   const rises = (next: number) => next === from || (every > 0 && next > from && (next - from) % every === 0)
   let price = decimal(terms.priceIssue)
-  if (hasIncrease(terms)) for (let next = 1; next <= year; next++) if (rises(next)) price = raised(price, terms)
+  if (hasIncrease(terms)) for (let next = 1; next <= year; next++) if (rises(next)) price = raisedPrice(price, terms)
   return price
 }
 
@@ -158,7 +158,7 @@ export function rentOn(day: string, terms: Terms): number {
   return priceIn(year, terms).toNumber()
 }
 
-const raised = (price: Big, { increaseConfigType, increaseConfigAmount, increaseConfigPercentage }: Terms) =>
+const raisedPrice = (price: Big, { increaseConfigType, increaseConfigAmount, increaseConfigPercentage }: Terms) =>
   (number(increaseConfigType) === 2
     ? price.plus(decimal(increaseConfigAmount))
     : price.times(decimal(increaseConfigPercentage).div(100).plus(1))
@@ -173,7 +173,7 @@ export function dayOfMonth(date: string, months: number, day: number) {
 }
 
 /** The due date of a bill by its payment rule. */
-export function payDay(date: string, terms: PayRule) {
+export function billDueDay(date: string, terms: PayRule) {
   const signed = (size: Amount, direction: Amount) => number(size) * (number(direction) === 1 ? -1 : 1)
   if (number(terms.payConfigType) !== 2) return addDays(date, signed(terms.payConfigValDay, terms.payConfigValDayType))
   return dayOfMonth(date, signed(terms.payConfigValMonth, terms.payConfigValMonthType), number(terms.payConfigFixedDay))
@@ -181,7 +181,7 @@ export function payDay(date: string, terms: PayRule) {
 
 /** The due date, but not before the signing, unless the bill itself is dated earlier. */
 function plannedDay(date: string, terms: Terms) {
-  const [day, signed] = [payDay(date, terms), terms.signDate || '']
+  const [day, signed] = [billDueDay(date, terms), terms.signDate || '']
   return date >= signed && day < signed ? signed : day
 }
 

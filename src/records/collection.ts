@@ -1,5 +1,5 @@
 import { billTypes } from './billPlan'
-import type { Seen } from './decision'
+import type { DecisionRow } from './decision'
 import type { Amount } from '@/utils/money'
 import type { AuditStep } from './auditStep'
 import type { ContractBill } from './contract'
@@ -61,7 +61,7 @@ export interface RentAgreementBillPay {
 }
 
 /** A single collection, with its tenant and the latest decision on it. */
-export interface CollectionDetail extends RentAgreementBillPay, Seen {
+export interface CollectionDetail extends RentAgreementBillPay, DecisionRow {
   fkAgreementBillId: string
   billName: string
   /** `returned`: refused, and waits for its correction */
@@ -79,7 +79,7 @@ export interface CollectionDetail extends RentAgreementBillPay, Seen {
 }
 
 /** choices for whether a collection pays the whole bill */
-export const collectedParts = [
+export const wholeOrPart = [
   { name: '全部收款', value: '2' },
   { name: '部分收款', value: '1' },
 ]

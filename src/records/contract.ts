@@ -15,7 +15,7 @@ export interface ContractRoom {
   houseSize?: number | string | null
 }
 export const roomNames = (rooms: readonly ContractRoom[]) => rooms.map((room) => room.fkHousingName).join(',')
-export const roomSize = (rooms: readonly ContractRoom[]) => sum(rooms.map((room) => room.fkHousingSize))
+export const totalRoomSize = (rooms: readonly ContractRoom[]) => sum(rooms.map((room) => room.fkHousingSize))
 
 /** The company's data that a contract stores, as of the day of signing. */
 export const companyFields = (company: Partial<RentCompany>) => ({
@@ -103,7 +103,7 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
 }
 
 /** Subjects of deposits that are returned when a contract ends: to the tenant, and by the owner. */
-export const deposits = { paid: '1405441409755575301', received: '1405441409755574600' }
+export const depositSubjects = { paid: '1405441409755575301', received: '1405441409755574600' }
 
 /** A draft's bills can still change; those of a locked contract are collected or paid. */
 export const contractStates = { draft: 1, locked: 2, ended: 3 } as const

@@ -10,7 +10,7 @@ export interface Decision {
 }
 
 /** Fields of rows that the user decides on. */
-export interface Seen {
+export interface DecisionRow {
   seen?: string
   /**
    * warnings for the cashier: the payee's account has changed, the money has left before, or a tenant who gets a refund
@@ -20,17 +20,17 @@ export interface Seen {
   /** the days of the payments, as registered or of a refused booking, with a comma between them */
   paidOn?: string
 }
-export const seenIn = (rows: readonly Seen[]) => rows.flatMap(({ seen }) => seen ?? [])
+export const seenValues = (rows: readonly DecisionRow[]) => rows.flatMap(({ seen }) => seen ?? [])
 
 /** What the ticked rows come to. A dialog shows it, since it covers the rows. */
-export interface Ticked {
+export interface TickedTotals {
   selectNum: number
   selectAmount: Amount
   /** the income in it, if some rows are expenses */
   selectIncome?: Amount
 }
 
-export interface Payment extends Decision {
+export interface BookingDecision extends Decision {
   cashDate: string
   fkAccountId: string
   fkAccountName: string
@@ -38,4 +38,4 @@ export interface Payment extends Decision {
   picPaths: string
 }
 
-export const agrees = ({ status }: Pick<Decision, 'status'>) => Number(status) === 3
+export const hasAgreed = ({ status }: Pick<Decision, 'status'>) => Number(status) === 3

@@ -67,31 +67,35 @@ export interface TenantDays {
 }
 
 /** Whether a user picked this time: preset times have seconds, picked ones don't. */
-export const isPicked = (time = '') => time.length === 'YYYY-MM-DD HH:mm'.length
+export const isPickedTime = (time = '') => time.length === 'YYYY-MM-DD HH:mm'.length
 const toMinute = (time: string) => time.slice(0, 'YYYY-MM-DD HH:mm'.length)
 /** Whether an end equals the preset one, even if the user has opened the picker. */
-export const isProposed = ({ end }: TenantDays, until: string) => Boolean(end) && toMinute(end) === toMinute(until)
+export const isPresetEnd = ({ end }: TenantDays, until: string) => Boolean(end) && toMinute(end) === toMinute(until)
 
 /**
  * The tenant to whom a key, card or code belongs, by its start and end. Picked times that reach beyond the stay of a
  * tenant who leaves belong to nobody, such as the painter's. If the start was left as preset, the end may decide.
  */
-export function whoseTimes<Days extends TenantDays>(tenants: readonly Days[], start = '', end = ''): Days | undefined {
+export function tenantByTimes<Days extends TenantDays>(
+  tenants: readonly Days[],
+  start = '',
+  end = '',
+): Days | undefined {
   const livingOn = (time: string) =>
     tenants.findLast(
       ({ start: from, end: last, leaves }) =>
         toMinute(from) <= toMinute(time) && (leaves ? end <= leaves : !last || start <= last),
     )
   return (
-    tenants.find((one) => isProposed(one, end)) ??
+    tenants.find((one) => isPresetEnd(one, end)) ??
     livingOn(start) ??
-    (isPicked(start) ? undefined : livingOn(end)) ??
-    (isPicked(end) ? undefined : tenants.findLast(({ start: from }) => from <= end))
+    (isPickedTime(start) ? undefined : livingOn(end)) ??
+    (isPickedTime(end) ? undefined : tenants.findLast(({ start: from }) => from <= end))
   )
 }
 
 /** shown in place of data that only the manufacturer's platform has */
-export const notReached = '设备平台未接入'
+export const platformFault = '设备平台未接入'
 
 /** The serial number in one spelling, however it was typed. */
 export const serialOf = ({ sn }: Record<string, any>) =>
@@ -114,14 +118,20 @@ export interface DoorSettings {
 export const isHeldOpen = ({ nonc }: Record<string, any>) => String(nonc) === '0'
 export const isSwitchedOff = ({ settings }: AccessDevice) => settings?.isManage2 === false
 /** names of `switchState` 0 and 1: a water meter has a valve */
-export const turned = ({ typeId }: MeterDevice) =>
+export const switchStateNames = ({ typeId }: MeterDevice) =>
   Number(typeId) === deviceTypes.water ? (['已关阀', '已开阀'] as const) : (['已断闸', '已合闸'] as const)
 /** an unusual state of a door or meter in a word, such as "stays open" */
-export const deviceState = (device: AccessDevice & MeterDevice) =>
-  isHeldOpen(device) ? '常开' : isSwitchedOff(device) ? '已停用' : device.switchState === 0 ? turned(device)[0] : ''
+export const unusualState = (device: AccessDevice & MeterDevice) =>
+  isHeldOpen(device)
+    ? '常开'
+    : isSwitchedOff(device)
+      ? '已停用'
+      : device.switchState === 0
+        ? switchStateNames(device)[0]
+        : ''
 
 /** the format of door codes */
-export const doorCode = { most: 10, pattern: /^\d{4,10}$/, fault: '密码应为4至10位数字' }
+export const doorCodeFormat = { most: 10, pattern: /^\d{4,10}$/, fault: '密码应为4至10位数字' }
 
 export interface MeterDevice extends Device {
   name?: string
@@ -137,7 +147,7 @@ export interface MeterDevice extends Device {
 }
 
 /** A meter's reading in the format of its counter, 001286.45, and its unit. */
-export const reading = (digits?: string | null) => (digits?.slice(1) ? digits : '00000000').replace(/(?=..$)/, '.')
+export const meterReading = (digits?: string | null) => (digits?.slice(1) ? digits : '00000000').replace(/(?=..$)/, '.')
 export const meterUnit = ({ typeId }: MeterDevice) => (Number(typeId) === deviceTypes.electricity ? 'kwh' : '吨')
 
 /** A meter's answer to a query. */

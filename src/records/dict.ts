@@ -1,6 +1,6 @@
 /** The dictionaries of words for notices, and for people outside the team. */
-export const noticeWords = { typeId: 7, myFieldName: 'notice', myTableName: 'notice' }
-export const peopleWords = { typeId: 8, myFieldName: 'rentPeople', myTableName: 'rentPeople' }
+export const noticeDictionary = { typeId: 7, myFieldName: 'notice', myTableName: 'notice' }
+export const peopleDictionary = { typeId: 8, myFieldName: 'rentPeople', myTableName: 'rentPeople' }
 
 /** A word of the team's own that forms offer. */
 export interface RentDict {

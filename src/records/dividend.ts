@@ -1,4 +1,4 @@
-import { amount, decimal, minus, round, type Amount } from '../utils/money'
+import { validAmount, decimal, minus, round, type Amount } from '../utils/money'
 
 /** A shareholder's part of a company in percent, with the account for their money. */
 export interface HolderRatio {
@@ -44,8 +44,8 @@ export interface Shareholder {
 }
 
 /** Whether shares are valid: none is negative, and together they make 100 percent. */
-export const isWhole = (rows: readonly { ratio?: Amount }[]) =>
-  rows.every(({ ratio }) => !ratio || Number(amount(ratio)) >= 0) &&
+export const sharesAddUp = (rows: readonly { ratio?: Amount }[]) =>
+  rows.every(({ ratio }) => !ratio || Number(validAmount(ratio)) >= 0) &&
   rows.reduce((total, { ratio }) => total.plus(decimal(ratio)), decimal(0)).eq(100)
 
 export interface DividendShare extends HolderRatio {
@@ -91,7 +91,7 @@ export interface RentInvest {
   investRollFormList?: DividendShare[]
 }
 
-export const distributed = ({ totalAmount, rateAmount }: Pick<RentInvest, 'totalAmount' | 'rateAmount'>) =>
+export const distributedAmount = ({ totalAmount, rateAmount }: Pick<RentInvest, 'totalAmount' | 'rateAmount'>) =>
   round(minus(totalAmount, rateAmount))
 
 /** A shareholder's part of the distributed amount, before and after their own tax. */

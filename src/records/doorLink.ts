@@ -8,7 +8,7 @@ export function doorLink(app: string, sn: string, key?: string) {
 }
 
 /** Reads a door's code, which may arrive URL-encoded a second time. A damaged code gives an empty `sn`. */
-export function readDoor(link = ''): { sn: string; key?: string } {
+export function readDoorLink(link = ''): { sn: string; key?: string } {
   let text = link
   try {
     if (!link.includes('?')) text = decodeURIComponent(link)

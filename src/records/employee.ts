@@ -55,10 +55,10 @@ export const employeePictures = {
   realInfoPic: '转正申请表',
   userInfoPic: '劳动合同',
 } as const
-export type EmployeePictures = keyof typeof employeePictures
+export type PictureField = keyof typeof employeePictures
 
 /** names of `empTag` in lists; all others are 其他 */
-export const staffTypes: Record<number, string> = { 1: '管理类', 2: '销售类' }
+export const staffTypeNames: Record<number, string> = { 1: '管理类', 2: '销售类' }
 
 export const sexes = ['女', '男', '未知'] as const
 

@@ -1,31 +1,31 @@
 /** Computes the amounts due after a contract ends early. */
 import { decimal, minus, round, sum, type Amount } from '@/utils/money'
 import { billTypes, planBills, type PlannedBill, type Side, type Terms } from './billPlan'
-import { roomSize, type ContractBill, type ContractRoom } from './contract'
+import { totalRoomSize, type ContractBill, type ContractRoom } from './contract'
 
 /** The last days that are paid for. Rent and property fees may have last days of their own. */
-export interface Ends {
+export interface LastDays {
   abortDate?: string
   abortDateRent?: string
   abortDateProperty?: string
 }
 type Planned = Pick<PlannedBill, 'periodNum' | 'billDate'> & { type: number }
-type Ending = Terms & Ends & { housingFormList: ContractRoom[] }
+type Ending = Terms & LastDays & { housingFormList: ContractRoom[] }
 
-const endOf = (type: number, { abortDate, abortDateRent, abortDateProperty }: Ends) =>
+const endOf = (type: number, { abortDate, abortDateRent, abortDateProperty }: LastDays) =>
   ({ 2: abortDateRent, 3: abortDateProperty })[type] || abortDate
 
 const keyOf = ({ type, periodNum, billDate }: Planned) => `${type} ${periodNum} ${billDate}`
 
-export interface Claim {
+export interface OwedAmount {
   amount: number
   /** the days that the amount covers, if these are not all of the bill's */
   memo?: string
 }
 
 /** Returns a function that reduces a bill's agreed amount to the time until the contract's end. */
-export function untilEnd(side: Side, contract: Ending, ends: Ends = contract) {
-  const area = roomSize(contract.housingFormList) || 1
+export function amountsUntilEnd(side: Side, contract: Ending, ends: LastDays = contract) {
+  const area = totalRoomSize(contract.housingFormList) || 1
   const plans = new Map<string, Map<string, PlannedBill>>()
   const plan = (until: string) => {
     const known = plans.get(until)
@@ -34,7 +34,7 @@ export function untilEnd(side: Side, contract: Ending, ends: Ends = contract) {
     plans.set(until, made)
     return made
   }
-  return (bill: Planned, agreed: Amount): Claim => {
+  return (bill: Planned, agreed: Amount): OwedAmount => {
     // the contract never began, so not even a deposit or a fee is due
     if (ends.abortDate && ends.abortDate < contract.begDate) return { amount: 0 }
     const end = endOf(bill.type, ends)
@@ -50,8 +50,8 @@ export function untilEnd(side: Side, contract: Ending, ends: Ends = contract) {
 }
 
 /** The sum by which open bills shrink if the contract ends on these days. */
-export function lost(side: Side, contract: Ending & { billFormList?: ContractBill[] }, ends: Ends) {
-  const until = untilEnd(side, contract, ends)
+export function cancelledTotal(side: Side, contract: Ending & { billFormList?: ContractBill[] }, ends: LastDays) {
+  const until = amountsUntilEnd(side, contract, ends)
   const planned = (contract.billFormList ?? []).filter(
     ({ type }) => type !== billTypes.settlement && type !== billTypes.late,
   )

@@ -1,11 +1,11 @@
 /** an archived record can't be changed any more */
-export const financeState = { invalid: 0, valid: 1, archived: 2 } as const
+export const financeStates = { invalid: 0, valid: 1, archived: 2 } as const
 
 export const directions = [
   { value: 1, name: '收入' },
   { value: 2, name: '支出' },
 ] as const
-export const parties = [
+export const partyTypes = [
   { value: 1, name: '个人' },
   { value: 2, name: '团队' },
 ] as const
@@ -30,5 +30,5 @@ export interface Finance {
   ddEnterpriseName?: string
 }
 
-export const nameOf = (choices: typeof directions | typeof parties, value: unknown) =>
+export const choiceName = (choices: typeof directions | typeof partyTypes, value: unknown) =>
   (Number(value) === 1 ? choices[0] : choices[1]).name

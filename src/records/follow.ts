@@ -41,13 +41,13 @@ export interface DunnedBill {
   fkAgreementBillName: string
 }
 
-export const followStyle = { viewing: 1, dunning: 2, online: 3, offline: 4, oneBill: 5 } as const
+export const followStyles = { viewing: 1, dunning: 2, online: 3, offline: 4, oneBill: 5 } as const
 
 /** Ways to keep in touch with a counterpart. */
-export const manners = [
-  { id: followStyle.viewing, name: '带看跟进' },
-  { id: followStyle.online, name: '线上沟通' },
-  { id: followStyle.offline, name: '线下沟通' },
+export const followWays = [
+  { id: followStyles.viewing, name: '带看跟进' },
+  { id: followStyles.online, name: '线上沟通' },
+  { id: followStyles.offline, name: '线下沟通' },
 ]
 
 /** The follow-ups of one day. */

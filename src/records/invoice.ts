@@ -1,5 +1,5 @@
 import type { AuditStep } from './auditStep'
-import type { Seen } from './decision'
+import type { DecisionRow } from './decision'
 import type { Amount } from '@/utils/money'
 
 /** The kinds of invoice by their codes, as they are chosen, and as lists write them. */
@@ -10,12 +10,12 @@ export const invoiceTypes = [
 
 export const writtenType = (type: unknown) => invoiceTypes.find(({ id }) => id === Number(type))?.written ?? ''
 
-export const invoiceState = { draft: 1, pending: 2, agreed: 3, rejected: 4, void: 5 } as const
-export const invoiceStates = [
-  { id: invoiceState.draft, name: '草稿' },
-  { id: invoiceState.pending, name: '待审' },
-  { id: invoiceState.agreed, name: '已审' },
-  { id: invoiceState.rejected, name: '驳回' },
+export const invoiceStates = { draft: 1, pending: 2, agreed: 3, rejected: 4, void: 5 } as const
+export const invoiceTabs = [
+  { id: invoiceStates.draft, name: '草稿' },
+  { id: invoiceStates.pending, name: '待审' },
+  { id: invoiceStates.agreed, name: '已审' },
+  { id: invoiceStates.rejected, name: '驳回' },
 ] as const
 
 /** A recipient of earlier invoices. */
@@ -34,7 +34,7 @@ export interface PrintedRoom {
 }
 
 /** An application for an invoice over the rent and property fees of a period. */
-export interface RentInvoiceApply extends Seen {
+export interface RentInvoiceApply extends DecisionRow {
   id?: string
   status?: number
   statusDesc?: string

@@ -1,6 +1,6 @@
 import type { Amount } from '@/utils/money'
 import type { AuditStep } from './auditStep'
-import type { Seen } from './decision'
+import type { DecisionRow } from './decision'
 import type { LoanBillType, LoanTerms } from './loanPlan'
 
 /** directions of a loan: taken or given */
@@ -121,7 +121,7 @@ export interface RentLendBill {
 }
 
 /** A payment received on a loan's bill. */
-export interface RentLendBillPay extends Seen {
+export interface RentLendBillPay extends DecisionRow {
   id: string
   fkLendBillId?: string
   /** the number and name of its bill */
@@ -153,7 +153,7 @@ export interface RentLendBillPay extends Seen {
 }
 
 /** A payment on a loan's bill, booked or still to be booked. */
-export interface RentLendFlow extends Seen {
+export interface RentLendFlow extends DecisionRow {
   id: string
   /** 1 income, 2 expense */
   type: number

@@ -3,7 +3,7 @@ import Big from 'big.js'
 import dayjs from 'dayjs'
 import { dateSetMonth } from '@/utils/common'
 import { decimal, minus, round, sum, type Amount } from '@/utils/money'
-import { dayOfMonth, payDay, type PayRule } from './billPlan'
+import { dayOfMonth, billDueDay, type PayRule } from './billPlan'
 import { addDays } from './term'
 
 /** A loan's terms. Forms send numbers as they were typed. */
@@ -33,7 +33,7 @@ export const loanBillNames = {
 export type LoanBillType = keyof typeof loanBillNames
 
 /** Whether a bill is a planned instalment, of a taken or a given loan. */
-export const isRepayment = ({ type }: Record<string, unknown>) =>
+export const isInstalment = ({ type }: Record<string, unknown>) =>
   type === loanBillTypes.repayment || type === loanBillTypes.collection
 
 /** Whether a bill is income, which is collected; bills that cost money need an approval first. */
@@ -56,13 +56,13 @@ export interface PlannedLoanBill {
   billMemo: string
 }
 
-const whole = (value: Amount) => Math.trunc(decimal(value).toNumber())
+const wholeNumber = (value: Amount) => Math.trunc(decimal(value).toNumber())
 
-export const instalments = ({ monthVal }: Pick<LoanTerms, 'monthVal'>) => Math.max(1, whole(monthVal))
+export const instalmentCount = ({ monthVal }: Pick<LoanTerms, 'monthVal'>) => Math.max(1, wholeNumber(monthVal))
 
 /** The last day of a loan's term; empty where a term is not agreed on. */
 export const loanEndDate = ({ begDate, monthVal }: Pick<LoanTerms, 'begDate' | 'monthVal'>) =>
-  begDate && monthVal ? dateSetMonth(addDays(begDate, -1), whole(monthVal)) : ''
+  begDate && monthVal ? dateSetMonth(addDays(begDate, -1), wholeNumber(monthVal)) : ''
 
 /** The monthly payment that makes all instalments equal, interest included. */
 function equalInstalment(principal: number, yearly: number, count: number) {
@@ -71,9 +71,9 @@ function equalInstalment(principal: number, yearly: number, count: number) {
 }
 
 /** Principal and interest of each instalment. The last one takes the rounding difference of the principal. */
-function parts(terms: LoanTerms): [principal: number, interest: number][] {
-  const method = whole(terms.repayMethod)
-  const count = instalments(terms)
+function instalmentParts(terms: LoanTerms): [principal: number, interest: number][] {
+  const method = wholeNumber(terms.repayMethod)
+  const count = instalmentCount(terms)
   const principal = round(terms.applyAmount)
   const yearly = decimal(terms.rateYear)
   const interestOn = (amount: number, months = 1) =>
@@ -93,9 +93,9 @@ function parts(terms: LoanTerms): [principal: number, interest: number][] {
 }
 
 /** The interest period of an instalment as text; `until` is the first day after it. */
-const interestDays = (from: string, until: string) => `计息期 ${from} ~ ${addDays(until, -1)}`
+const interestMemo = (from: string, until: string) => `计息期 ${from} ~ ${addDays(until, -1)}`
 /** The first day of an instalment's interest period, and the first day after it. */
-export function daysOf({ billMemo }: Pick<PlannedLoanBill, 'billMemo'>) {
+export function interestPeriod({ billMemo }: Pick<PlannedLoanBill, 'billMemo'>) {
   const [from, last] = billMemo.match(/\d{4}-\d\d-\d\d/g) ?? []
   return from && last ? ([from, addDays(last, 1)] as const) : undefined
 }
@@ -110,28 +110,28 @@ function monthsBetween(from: string, until: string) {
 type Interest = Pick<PlannedLoanBill, 'interest' | 'billMemo'>
 
 /** The instalment with its interest up to `day` only, for when the principal is repaid on that day. */
-export const interestBefore = <Bill extends Interest>(bill: Bill, day: string) =>
-  day >= (daysOf(bill)?.[1] ?? '') ? bill : interestUntil(bill, day)
+export const withInterestCutAt = <Bill extends Interest>(bill: Bill, day: string) =>
+  day >= (interestPeriod(bill)?.[1] ?? '') ? bill : withInterestUntil(bill, day)
 
 /** The instalment with its interest up to `day`, which may also be later than planned. */
-export function interestUntil<Bill extends Interest>(bill: Bill, day: string) {
-  const [from, until] = daysOf(bill) ?? []
+export function withInterestUntil<Bill extends Interest>(bill: Bill, day: string) {
+  const [from, until] = interestPeriod(bill) ?? []
   if (!from || !until) return bill
   if (day <= from) return { ...bill, interest: 0 }
   const share = monthsBetween(from, day) / monthsBetween(from, until)
-  return { ...bill, interest: round(bill.interest * share), billMemo: interestDays(from, day) }
+  return { ...bill, interest: round(bill.interest * share), billMemo: interestMemo(from, day) }
 }
 
 /** The instalments, one in each following month. `before` is the number of earlier instalments. */
 export function planInstalments(terms: LoanTerms, before = 0): PlannedLoanBill[] {
-  const type = whole(terms.type) === 2 ? 4 : 2
-  const all = parts(terms)
-  const last = instalments(terms)
+  const type = wholeNumber(terms.type) === 2 ? 4 : 2
+  const all = instalmentParts(terms)
+  const last = instalmentCount(terms)
   return all
     .map(([planAmount, interest], index) => {
       const month = all.length === 1 ? last : index + 1
-      const billDate = dayOfMonth(terms.begDate, month, whole(terms.billDayVal))
-      const due = payDay(billDate, terms)
+      const billDate = dayOfMonth(terms.begDate, month, wholeNumber(terms.billDayVal))
+      const due = billDueDay(billDate, terms)
       const from = dateSetMonth(terms.begDate, all.length === 1 ? 0 : index)
       const amount = sum([planAmount, interest])
       return {
@@ -145,7 +145,7 @@ export function planInstalments(terms: LoanTerms, before = 0): PlannedLoanBill[]
         billDate,
         // a repayment isn't due before the loan is paid out
         payDateCreate: due > terms.begDate ? due : terms.begDate,
-        billMemo: interestDays(from, dateSetMonth(terms.begDate, month)),
+        billMemo: interestMemo(from, dateSetMonth(terms.begDate, month)),
       } as const
     })
     .filter(({ amountReal }) => amountReal > 0)
@@ -153,7 +153,7 @@ export function planInstalments(terms: LoanTerms, before = 0): PlannedLoanBill[]
 
 /** All bills of a new loan: the payout, then the instalments. */
 export function planLoan(terms: LoanTerms): PlannedLoanBill[] {
-  const type = whole(terms.type) === 2 ? 3 : 1
+  const type = wholeNumber(terms.type) === 2 ? 3 : 1
   const amount = round(terms.applyAmount)
   const first = {
     type,

@@ -1,4 +1,4 @@
-import type { Seen } from './decision'
+import type { DecisionRow } from './decision'
 import type { Amount } from '@/utils/money'
 import type { AuditStep } from './auditStep'
 
@@ -90,7 +90,7 @@ export interface RentNovationBill extends StoredBill {
 }
 
 /** Money that moves, or is to move, on such a bill. */
-export interface RentOtherFlow extends PayeeAccount, Seen {
+export interface RentOtherFlow extends PayeeAccount, DecisionRow {
   id: string
   type: OtherBillType
   fromBillId: string

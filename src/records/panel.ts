@@ -1,5 +1,5 @@
 /** The periods of the panel's figures, and of the lists behind them. */
-export const periods = { month: 1, quarter: 2, year: 3, upToNow: 4 } as const
+export const panelPeriods = { month: 1, quarter: 2, year: 3, upToNow: 4 } as const
 
 /** A figure of the panel, with the list that it counts or sums up. */
 export interface PanelTile {

@@ -7,7 +7,7 @@ export interface Payee {
 }
 
 /** Replaces a former payee's account. The texts are empty, since an edit keeps the stored value of missing fields. */
-export const noAccount = { objPersonAccountMemo: '', objPersonAccountName: '', objPersonAccountNo: '' }
+export const emptyAccount = { objPersonAccountMemo: '', objPersonAccountName: '', objPersonAccountNo: '' }
 
 /** The keyboard for an account number: numbers of payment apps may have letters. */
 export const keyboardFor = (bank?: string | null) => (bank?.includes('银行') ? 'numeric' : undefined)

@@ -34,4 +34,4 @@ export interface RentProcessObj {
 }
 
 /** Whether one level of this process books money, as in those for payments. */
-export const books = (processId: unknown) => ['108', '109'].includes(String(processId))
+export const booksMoney = (processId: unknown) => ['108', '109'].includes(String(processId))

@@ -1,10 +1,10 @@
 import type { Amount } from '@/utils/money'
 
-export const reconcileState = { pending: 2, agreed: 3, rejected: 4, reopened: 10 } as const
+export const reconcileStates = { pending: 2, agreed: 3, rejected: 4, reopened: 10 } as const
 
 /** Whether a comparison can still be corrected: until it is approved or rejected, and after it was reopened. */
-export const isOpen = (status: unknown) =>
-  [reconcileState.pending, reconcileState.reopened].some((open) => open === Number(status))
+export const isComparisonOpen = (status: unknown) =>
+  [reconcileStates.pending, reconcileStates.reopened].some((open) => open === Number(status))
 
 /** An account's balance in the books and at the bank. */
 export interface AccountLine {

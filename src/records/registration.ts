@@ -27,9 +27,9 @@ export const registrationKinds = [
   { id: 5, name: '其他' },
 ]
 
-export const registrationState = { waiting: 2, agreed: 3, rejected: 4 } as const
-export const registrationStates = [
-  { id: registrationState.waiting, name: '待审核', tone: 'orange' },
-  { id: registrationState.agreed, name: '已通过', tone: 'green' },
-  { id: registrationState.rejected, name: '不通过', tone: 'red' },
+export const registrationStates = { waiting: 2, agreed: 3, rejected: 4 } as const
+export const registrationStateNames = [
+  { id: registrationStates.waiting, name: '待审核', tone: 'orange' },
+  { id: registrationStates.agreed, name: '已通过', tone: 'green' },
+  { id: registrationStates.rejected, name: '不通过', tone: 'red' },
 ] as const

@@ -1,12 +1,12 @@
 import type { Amount } from '@/utils/money'
 
 /** The states of a repair report, in the order in which it is handled. */
-export const repairStates = [
+export const repairTabs = [
   { id: 1, name: '未处理' },
   { id: 2, name: '处理中' },
   { id: 0, name: '已处理' },
 ] as const
-export const repairState = { raised: 1, assigned: 2, done: 0 } as const
+export const repairStates = { raised: 1, assigned: 2, done: 0 } as const
 
 /** A kind of repair, from the team's own list. */
 export interface RentWarrantyCategory {

@@ -2,14 +2,14 @@ import type { Amount } from '@/utils/money'
 import type { RentCompany } from './company'
 
 /** The states of a reservation, in the order of the tabs. */
-export const reservationStates = [
+export const reservationStateNames = [
   { id: 2, name: '预定中', tone: 'orange' },
   { id: 1, name: '已取消', tone: 'red' },
   { id: 3, name: '已签约', tone: 'green' },
 ] as const
 /** An open reservation whose signing date has passed. */
-export const overdue = { name: '已过签约日期', tone: 'red' } as const
-export const reservationState = { cancelled: 1, open: 2, signed: 3 } as const
+export const overdueSigning = { name: '已过签约日期', tone: 'red' } as const
+export const reservationStates = { cancelled: 1, open: 2, signed: 3 } as const
 
 export const payCycles = ['押一付三', '押二付三', '押二付六', '半年付', '年付']
 

@@ -1,5 +1,5 @@
 /** The id of the built-in role with all functions of its team. */
-export const everything = '1619294126525792260'
+export const fullRoleId = '1619294126525792260'
 
 /** A role, which gives its members functions of the menu. */
 export interface Role {

@@ -1,22 +1,22 @@
 /** The letting states of a room, by `agreementStatus`: name and colour. */
-export const roomStates = [
+export const roomStateNames = [
   { word: '空置', tone: 'green' },
   { word: '出租', tone: 'blue' },
   { word: '预定', tone: 'orange' },
   { word: '转租', tone: 'violet' },
   { word: '不续租', tone: 'red' },
 ] as const
-export const roomState = { vacant: 0, let: 1, reserved: 2, sublet: 3, ending: 4 } as const
+export const roomStates = { vacant: 0, let: 1, reserved: 2, sublet: 3, ending: 4 } as const
 
 /** An owner's room comes with an owner contract; a room for letting is the team's own, or made of owners' rooms. */
-export const roomKinds = { owned: 1, forLetting: 2 } as const
+export const roomTypes = { owned: 1, forLetting: 2 } as const
 export const roomSources = [
   { id: '1', name: '自营' },
   { id: '2', name: '包租' },
   { id: '3', name: '托管' },
 ]
 
-export const decorations = [
+export const decorationGrades = [
   { id: '0', name: '清水房' },
   { id: '1', name: '简装' },
   { id: '2', name: '精装' },

@@ -1,7 +1,7 @@
 import type { RentHousing } from './room'
 
 /** The ways to group rooms on a board. */
-export const groupings = [
+export const roomGroupings = [
   { id: 20, name: '按楼盘' },
   { id: 10, name: '按楼层' },
 ] as const

@@ -1,4 +1,4 @@
-import type { Seen } from './decision'
+import type { DecisionRow } from './decision'
 import type { AuditStep } from './auditStep'
 import type { Amount } from '@/utils/money'
 import type { LeaseBill } from './collection'
@@ -27,7 +27,7 @@ export interface SettlementLine {
 }
 
 /** The presets of a new settlement: its usual lines, and figures of the contract's bills. */
-export interface SettlementBegun {
+export interface SettlementPresets {
   inItem: SettlementLine[]
   outItem: SettlementLine[]
   /** other subjects of the contract's bills, without a preset amount; an amount beyond `due` is a new charge */
@@ -39,7 +39,7 @@ export interface SettlementBegun {
 }
 
 /** The bill that ends a contract of either side. */
-export interface RentBillAbort extends LeaseBill, Seen {
+export interface RentBillAbort extends LeaseBill, DecisionRow {
   contractId?: string
   deposit?: number | string
   /** the paid part of the deposit, which may be returned */

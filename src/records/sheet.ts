@@ -1,4 +1,4 @@
-import type { Seen } from './decision'
+import type { DecisionRow } from './decision'
 import type { Amount } from '@/utils/money'
 
 /** A collective sheet: several bills that are approved and paid as one. */
@@ -23,7 +23,7 @@ export interface RentCollect {
 }
 
 /** A bill on a sheet. */
-export interface RentCollectBill extends Seen {
+export interface RentCollectBill extends DecisionRow {
   id: string
   /** contractBillPay: from an owner's contract; any other text: from a lease */
   fromBillTable: string
@@ -47,7 +47,7 @@ export interface RentCollectBill extends Seen {
 }
 
 /** The page of the contract behind a line. */
-export const contractBillRoutes = ({ fromBillTable, fromBillMasterId }: RentCollectBill) =>
+export const contractPage = ({ fromBillTable, fromBillMasterId }: RentCollectBill) =>
   [
     fromBillTable === 'contractBillPay' ? '/pagesB/delegateContarct/detail' : '/pagesB/rentContarct/detail',
     { id: fromBillMasterId, showOpt: 1 },

@@ -16,7 +16,7 @@ export interface Shift {
   status: number
 }
 
-export const minutes = (time: string) => {
+export const minuteOfDay = (time: string) => {
   const [hours, rest] = time.split(':').map(Number)
   return hours! * 60 + rest!
 }
@@ -31,7 +31,7 @@ export interface AttendPlace {
   lat: number | ''
   attendRange: string | number
 }
-export const needsPlace = '请重新选择考勤位置并点“使用当前位置”，否则无法判断考勤范围'
+export const missingPlaceFault = '请重新选择考勤位置并点“使用当前位置”，否则无法判断考勤范围'
 
 /** A check-in or check-out in the list. */
 export interface Attendance {

@@ -1,4 +1,4 @@
-import type { Seen } from './decision'
+import type { DecisionRow } from './decision'
 import type { AuditStep } from './auditStep'
 
 /** A room's share of a flow, by subject. */
@@ -9,7 +9,7 @@ interface FlowRoom {
 }
 
 /** The collection or payment behind a flow, with its approvals. */
-export interface PayItem {
+export interface FlowPayment {
   payDate?: string
   payAmount?: number
   /** the channel's fee */
@@ -27,7 +27,7 @@ export interface PayItem {
 }
 
 /** A payment on a contract's bill, from its registration on. */
-export interface RentFlow extends Seen {
+export interface RentFlow extends DecisionRow {
   id: string
   /** 1 received, 2 paid */
   type: 1 | 2 | '1'
@@ -49,8 +49,8 @@ export interface RentFlow extends Seen {
   agreementBillAuditList?: AuditStep[]
   /** 1 a collection from a tenant, 2 a payment to an owner */
   fromType?: 1 | 2
-  agreementBillPayItem?: PayItem
-  contractBillPayItem?: PayItem
+  agreementBillPayItem?: FlowPayment
+  contractBillPayItem?: FlowPayment
   fkCompanyId?: string
   fkCompanyName?: string
   fkAccountId?: string

@@ -96,7 +96,7 @@ export interface JoinApplication extends Pick<AuditApply, 'fkEnterpriseName' | '
   roleNames: string
 }
 
-export const joinStates: Record<string, { word: string; tone: string }> = {
+export const joinStateNames: Record<string, { word: string; tone: string }> = {
   1: { word: '待审核', tone: 'orange' },
   2: { word: '通过', tone: 'green' },
   '-1': { word: '未通过', tone: 'red' },

@@ -1,13 +1,13 @@
 import type { Amount } from '@/utils/money'
 
 /** Forms send `submitted`, which changes both balances at once; nothing is left to approve after that. */
-export const transferState = { draft: 1, submitted: 2, checked: 3 } as const
-export const transferStates = [
-  { id: transferState.draft, name: '草稿' },
-  { id: transferState.submitted, name: '待审' },
-  { id: transferState.checked, name: '已审' },
+export const transferStates = { draft: 1, submitted: 2, checked: 3 } as const
+export const transferTabs = [
+  { id: transferStates.draft, name: '草稿' },
+  { id: transferStates.submitted, name: '待审' },
+  { id: transferStates.checked, name: '已审' },
 ] as const
-export const hasMoved = ({ status }: Record<string, any>) => Number(status) !== transferState.draft
+export const hasMoved = ({ status }: Record<string, any>) => Number(status) !== transferStates.draft
 
 /** A transfer between two accounts of a company. */
 export interface RentTransfer {

@@ -31,11 +31,11 @@ export interface Visit {
   createName?: string
 }
 
-export const visitState = { invalid: 0, valid: 1, archived: 2 } as const
+export const visitStates = { invalid: 0, valid: 1, archived: 2 } as const
 
 /** The kinds of contacts. */
-export const parties = [
+export const contactTypes = [
   { name: '个人', value: '1' },
   { name: '团队', value: '2' },
 ]
-export const partyName = (type: unknown) => parties[Number(type) === 1 ? 0 : 1]!.name
+export const contactTypeName = (type: unknown) => contactTypes[Number(type) === 1 ? 0 : 1]!.name

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { monthHeading, sidesOf, wageTotals, type WageFeeItem } from './wage'
+import { monthHeading, wageSides, wageTotals, type WageFeeItem } from './wage'
 
 const item = (usingFlag: 1 | 2, amount: string | number, inputFlag: 0 | 1 = 1, usingFlagStatus?: 1 | 2) =>
   ({ usingFlag, amount, inputFlag, usingFlagStatus }) as WageFeeItem
@@ -13,7 +13,7 @@ test.each([
   ['empty amounts and odd cents', [item(1, 0.1, 1, 1), item(1, '0.2', 1, 1), item(2, '')], [0.3, 0.3, 0.3, 0.3]],
   ['more deducted than earned', [item(1, 10, 1, 1), insurance], [-90, -90, -90, -90]],
 ])('the totals of a line: %s', (_, items, [amount, amountReal, amountEmp, amountEmpReal]) => {
-  expect(wageTotals(sidesOf(items))).toEqual({ amount, amountReal, amountEmp, amountEmpReal })
+  expect(wageTotals(wageSides(items))).toEqual({ amount, amountReal, amountEmp, amountEmpReal })
 })
 
 test('a month is shown as year and month in Chinese', () => expect(monthHeading('2023-02')).toBe('2023年02月'))

@@ -1,4 +1,4 @@
-import type { Seen } from './decision'
+import type { DecisionRow } from './decision'
 import { minus, price, round, sum, type Amount } from '../utils/money'
 import type { AuditStep } from './auditStep'
 
@@ -21,7 +21,7 @@ export interface WageSides {
   deductions: WageFeeItem[]
 }
 
-export const sidesOf = (items: readonly WageFeeItem[] = []): WageSides => ({
+export const wageSides = (items: readonly WageFeeItem[] = []): WageSides => ({
   income: items.filter(({ usingFlag }) => Number(usingFlag) === 1),
   deductions: items.filter(({ usingFlag }) => Number(usingFlag) === 2),
 })
@@ -74,7 +74,7 @@ const deductions: Standard[] = [
   ['个税', 1],
   ['扣款', 1],
 ]
-const blank = (usingFlag: 1 | 2) => (standard: Standard, index: number) => ({
+const blankItem = (usingFlag: 1 | 2) => (standard: Standard, index: number) => ({
   fkFeeItemId: `0${index + 1}`,
   fkFeeItemName: standard[0],
   amount: undefined,
@@ -85,12 +85,12 @@ const blank = (usingFlag: 1 | 2) => (standard: Standard, index: number) => ({
 
 /** The standard items without amounts, which a form shows until it has loaded the team's own ids. */
 export const standardItems = (): WageSides => ({
-  income: income.map(blank(1)),
-  deductions: deductions.map(blank(2)),
+  income: income.map(blankItem(1)),
+  deductions: deductions.map(blankItem(2)),
 })
 
 /** the person's own part of social insurance and housing fund, and their tax */
-export const insurance = ['个人社保', '个人公积金']
+export const insuranceItems = ['个人社保', '个人公积金']
 export const incomeTax = '个税'
 
 /** The two kinds of staff. Each has wage items of its own, below its subject. */
@@ -100,7 +100,7 @@ export const staffGroups = [
 ] as const
 
 /** One person's line on the sheet of a month. */
-export interface RentWageBillEmp extends Partial<WageTotals>, Seen {
+export interface RentWageBillEmp extends Partial<WageTotals>, DecisionRow {
   id?: string
   fkWageBillId?: string
   objPersonId: string
@@ -133,7 +133,7 @@ export interface RentWageBillEmp extends Partial<WageTotals>, Seen {
 }
 
 /** A company's wage sheet of a month. */
-export interface RentWageBill extends Seen {
+export interface RentWageBill extends DecisionRow {
   id?: string
   /** in lists of payments to approve: the id of their sheet */
   fkWageBillId?: string

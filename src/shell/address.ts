@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { readLink, writeLink } from './links'
-import { backKey, open, relaunch, restore, stack, top, type Opened } from './stack'
+import { closeTopmost, openPage, relaunch, restorePages, stack, topPage, type OpenPage } from './stack'
 
 /**
  * The stack changes at once; the browser's history follows. It holds one entry for each page and each open popup,
@@ -11,7 +11,7 @@ interface Entry {
   pages: { path: string; query: Record<string, string> }[]
 }
 
-let at = 0
+let currentDepth = 0
 let travelling: ReturnType<typeof setInterval> | undefined
 /** whether a web page within a page may have left entries of its own */
 let framed = false
@@ -25,7 +25,7 @@ function levels() {
 }
 
 /** A page that waits to hand something to functions of the page below cannot do so after a reload. */
-function remember(depth: number, pages: Opened[]): Entry {
+function historyEntry(depth: number, pages: OpenPage[]): Entry {
   const lasting = pages.findIndex((page) => page.results)
   return {
     depth,
@@ -33,18 +33,18 @@ function remember(depth: number, pages: Opened[]): Entry {
   }
 }
 
-function write(how: 'pushState' | 'replaceState', depth: number, pages: Opened[]) {
+function write(how: 'pushState' | 'replaceState', depth: number, pages: OpenPage[]) {
   const page = pages.at(-1)!
-  history[how](remember(depth, pages), '', `#${writeLink(page.info.path, page.query)}`)
+  history[how](historyEntry(depth, pages), '', `#${writeLink(page.info.path, page.query)}`)
 }
 
-function follow() {
+function updateHistory() {
   if (travelling) return
   const wanted = levels()
   if (!wanted.length) return
-  if (at >= wanted.length) return travel(wanted.length - 1 - at)
-  write('replaceState', at, wanted[at]!)
-  while (at < wanted.length - 1) write('pushState', ++at, wanted[at]!)
+  if (currentDepth >= wanted.length) return travel(wanted.length - 1 - currentDepth)
+  write('replaceState', currentDepth, wanted[currentDepth]!)
+  while (currentDepth < wanted.length - 1) write('pushState', ++currentDepth, wanted[currentDepth]!)
 }
 
 /**
@@ -58,7 +58,7 @@ function travel(steps: number) {
   travelling = setInterval(() => {
     if (!framed || ++ticks < 20) return
     arrive()
-    follow()
+    updateHistory()
   }, 100)
   history.go(steps)
 }
@@ -68,40 +68,40 @@ function arrive() {
   travelling = undefined
 }
 
-function travelled(entry: Entry | null) {
+function followHistory(entry: Entry | null) {
   const own = travelling
   arrive()
   framed = false
   if (!entry?.pages) {
-    at++ // an address typed by hand makes an entry of its own
-    start()
+    currentDepth++ // an address typed by hand makes an entry of its own
+    openAddress()
   } else {
-    const from = at
-    at = entry.depth
+    const from = currentDepth
+    currentDepth = entry.depth
     if (!own) {
-      for (let depth = from; depth > at; depth--) backKey()
+      for (let depth = from; depth > currentDepth; depth--) closeTopmost()
       // don't reopen pages that were above other ones, such as those of another login
       const fits = stack.every(({ info }, index) => info.path === (entry.pages[index]?.path ?? info.path))
       const above = fits ? entry.pages.slice(stack.length) : []
-      for (const { path, query } of above) open(top.value, path, query)
+      for (const { path, query } of above) openPage(topPage.value, path, query)
     }
   }
-  follow()
+  updateHistory()
 }
 
-function start(fallback = '') {
+function openAddress(fallback = '') {
   const { path, query } = readLink(location.hash.slice(1) || fallback)
   relaunch(path, query)
-  if (!top.value) relaunch(fallback)
+  if (!topPage.value) relaunch(fallback)
 }
 
-export function startAddresses(entryPage: string) {
+export function connectHistory(entryPage: string) {
   const entry = history.state as Entry | null
   if (entry?.pages?.length) {
-    at = entry.depth
-    restore(entry.pages)
+    currentDepth = entry.depth
+    restorePages(entry.pages)
   }
-  if (!top.value) start(entryPage)
-  watch(levels, follow, { immediate: true })
-  addEventListener('popstate', (event) => travelled(event.state as Entry | null))
+  if (!topPage.value) openAddress(entryPage)
+  watch(levels, updateHistory, { immediate: true })
+  addEventListener('popstate', (event) => followHistory(event.state as Entry | null))
 }

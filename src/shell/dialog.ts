@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { top } from './stack'
+import { topPage } from './stack'
 
 export interface Question {
   title?: string
@@ -38,7 +38,7 @@ export function answerTo(question: string | Question): Promise<string | undefine
       },
     })
     const dismiss = () => entry.end(false)
-    const page = top.value
+    const page = topPage.value
     page?.layers.add(dismiss)
     dialogs.push(entry)
   })

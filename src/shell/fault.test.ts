@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { fault } from './fault'
+import { showFault } from './fault'
 
 afterEach(() => document.body.replaceChildren())
 
@@ -26,6 +26,6 @@ test.each([
   Element.prototype.scrollIntoView = function () {
     led = this.querySelector('.van-cell__title')?.textContent
   }
-  fault(text)
+  showFault(text)
   expect(led).toBe(title)
 })

@@ -1,7 +1,7 @@
 import { toast } from './feedback'
 
 /** Shows what is wrong with a form, and scrolls to the row that the message names. */
-export function fault(text: string, row = rowNamed(text)) {
+export function showFault(text: string, row = rowNamed(text)) {
   toast(text)
   row?.scrollIntoView?.({ block: 'center', behavior: 'smooth' })
   row?.animate?.([{ backgroundColor: 'var(--red-soft)' }, {}], 1600)
@@ -11,25 +11,25 @@ export function fault(text: string, row = rowNamed(text)) {
  * Returns true if a visible picture or video of the form has failed to upload, and shows its row: the form would be sent
  * without it.
  */
-export function unsent() {
-  const tile = [...topSheet().querySelectorAll<HTMLElement>('.media-tiles .retry')].find(seen)
+export function showFailedUpload() {
+  const tile = [...topSheet().querySelectorAll<HTMLElement>('.media-tiles .retry')].find(isVisible)
   if (!tile) return false
   const row = tile.closest<HTMLElement>('.van-cell')
   const title = row?.querySelector('.van-cell__title')?.textContent.replace(/：$/, '')
-  fault(`${title ? `“${title}”中` : ''}有文件未上传成功，请点“重试”或将其删除`, row ?? tile)
+  showFault(`${title ? `“${title}”中` : ''}有文件未上传成功，请点“重试”或将其删除`, row ?? tile)
   return true
 }
 
 /** Whether a picture or video of the page isn't uploaded yet, unless its row is hidden. */
-export const hasWaiting = (page?: Element | null) =>
+export const hasWaitingUploads = (page?: Element | null) =>
   [...(page?.querySelectorAll('.media-tiles .waiting') ?? [])].some((tile) =>
     [null, page].includes(tile.closest('[style*="display: none"]')),
   )
 
-const seen = (element: Element) => !element.closest('[style*="display: none"]')
+const isVisible = (element: Element) => !element.closest('[style*="display: none"]')
 
 /** The popup on top, or else the whole document. */
-const topSheet = () => [...document.querySelectorAll('.van-popup')].filter(seen).at(-1) ?? document
+const topSheet = () => [...document.querySelectorAll('.van-popup')].filter(isVisible).at(-1) ?? document
 
 /**
  * Finds the row whose title or placeholder shares the longest text with the message, such as 物业管理费 for "请填写物业费". If
@@ -37,7 +37,7 @@ const topSheet = () => [...document.querySelectorAll('.van-popup')].filter(seen)
  */
 function rowNamed(text: string) {
   const subject = text.replace(/请?(先|再)?(选择|输入|填写|上传|添加)/g, '')
-  const rows = [...topSheet().querySelectorAll<HTMLElement>('.van-cell, [data-fault]')].filter(seen)
+  const rows = [...topSheet().querySelectorAll<HTMLElement>('.van-cell, [data-fault]')].filter(isVisible)
   const ranked = rows.map((row) => {
     const field = row.querySelector<HTMLInputElement>('input, textarea')
     const words = [row.querySelector('.van-cell__title')?.textContent, field?.placeholder, row.dataset.fault]

@@ -2,14 +2,16 @@
  * Moves the focus for users of screen readers and keyboards: to a new page, question or sheet, and after that back to
  * the control that was touched last.
  */
-export let touched: HTMLElement | null = null
-export const control = 'button, a, summary, input, textarea, [tabindex]'
+export let touchedControl: HTMLElement | null = null
+export const controlSelector = 'button, a, summary, input, textarea, [tabindex]'
 
 /** Remembers the touched control. For a card, that is the button in its title. */
-export function touch({ target }: Event) {
+export function noteTouch({ target }: Event) {
   if (target instanceof Element) {
-    touched =
-      target.closest<HTMLElement>(control) ?? target.closest('.card')?.querySelector<HTMLElement>(control) ?? null
+    touchedControl =
+      target.closest<HTMLElement>(controlSelector) ??
+      target.closest('.card')?.querySelector<HTMLElement>(controlSelector) ??
+      null
   }
 }
 
@@ -30,8 +32,8 @@ export function focusOnceDrawn(element: () => HTMLElement | null | undefined) {
  * Returns a function that focuses the control that is touched now, without opening the keyboard. It returns false if
  * that control is gone.
  */
-export function wayBack() {
-  const from = touched
+export function rememberFocus() {
+  const from = touchedControl
   return () => {
     if (!from?.isConnected) return false
     if (!from.matches('input, textarea')) focusOn(from)
@@ -39,25 +41,25 @@ export function wayBack() {
   }
 }
 
-let typedIn: HTMLElement | undefined
+let typedField: HTMLElement | undefined
 /** Remembers the field that has the keyboard: a tap takes it away before its click arrives. */
-export function holdField() {
+export function noteField() {
   const { activeElement } = document
-  typedIn = activeElement?.matches(':read-write') ? (activeElement as HTMLElement) : undefined
+  typedField = activeElement?.matches(':read-write') ? (activeElement as HTMLElement) : undefined
 }
 /** Puts the keyboard away, and tells whether a tap beside a sheet has done that: then it must not close the sheet, too. */
 export function leaveField() {
-  const field = typedIn
-  typedIn = undefined
+  const field = typedField
+  typedField = undefined
   field?.blur()
   return Boolean(field)
 }
 
-export const nameOf = (element?: Element | null) =>
+export const accessibleName = (element?: Element | null) =>
   (element?.getAttribute('aria-label') ?? element?.textContent ?? '').trim()
 
 /** Lets Enter and space activate elements with the role of a button, link, checkbox, radio or switch. */
-export function press(event: KeyboardEvent) {
+export function pressByKey(event: KeyboardEvent) {
   const { target, key } = event
   if (!(target instanceof HTMLElement) || !['Enter', ' '].includes(key)) return
   if (

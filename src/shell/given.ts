@@ -9,7 +9,7 @@ import type { CatalogueItem } from '@/records/catalogue'
 import type { OwnerRow, SignedContract } from '@/records/contract'
 import type { RentDict } from '@/records/dict'
 import type { DueBill } from '@/records/due'
-import type { EmployeePictures, EnterpriseEmp } from '@/records/employee'
+import type { PictureField, EnterpriseEmp } from '@/records/employee'
 import type { InvoiceUser, PrintedRoom } from '@/records/invoice'
 import type { PersonInfoItem } from '@/records/person'
 import type { Role } from '@/records/role'
@@ -24,7 +24,7 @@ interface Named {
 type Colleague = Partial<EnterpriseEmp> & { name: string }
 
 /** The names and types of all values that pages hand to each other. */
-export interface Given {
+export interface GivenValues {
   // choices
   accountResult: { phone: string; passWord: string }
   addData: Named | { id?: string; name?: string; tel?: string }
@@ -61,7 +61,7 @@ export interface Given {
   selectTicketObjResult: { id?: string; companyName: string }
   selectUnitResult: Person
   setAddress: { name: string; address: string; latitude?: number; longitude?: number }
-  setPictures: { field: EmployeePictures; paths: string[] }
+  setPictures: { field: PictureField; paths: string[] }
   signatureResult: string
 
   // calls to a page below
@@ -90,4 +90,4 @@ export interface Given {
 
 /** For a name with several types: the opener knows which one the page gives, and may accept only that. */
 type Taken<Form> = (Form extends unknown ? (form: Form) => void : never) extends (form: infer All) => void ? All : never
-export type Calls = { [Name in keyof Given]?: (given: Taken<Given[Name]>) => unknown }
+export type Calls = { [Name in keyof GivenValues]?: (given: Taken<GivenValues[Name]>) => unknown }

@@ -1,5 +1,5 @@
 /** Pictures side by side, also in the large view. */
-export const pictures = '.van-swipe-item'
+export const pictureSelector = '.van-swipe-item'
 
 let isMouse = false
 /** Remembers which device presses: fingers send `mousedown`, too, after their own events. */
@@ -9,7 +9,7 @@ export const notePointer = ({ pointerType }: PointerEvent) => (isMouse = pointer
 export function holdPicture(event: MouseEvent) {
   const target = event.target as Element
   // an ignored double click is prevented already
-  if (!isMouse || event.button || event.defaultPrevented || !target.closest(pictures)) return
+  if (!isMouse || event.button || event.defaultPrevented || !target.closest(pictureSelector)) return
   event.preventDefault() // the browser would drag a copy of the picture
   const send = (type: string, { clientX, clientY }: MouseEvent) =>
     target.dispatchEvent(

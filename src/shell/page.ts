@@ -1,8 +1,19 @@
 import { inject, onMounted, onUnmounted, type InjectionKey, type Ref } from 'vue'
-import { wayBack } from './focus'
-import type { Calls, Given } from './given'
+import { rememberFocus } from './focus'
+import type { Calls, GivenValues } from './given'
 import { readLink } from './links'
-import { back, callOn, down, give, open, replace, runAll, top, type Opened, type PageEvent } from './stack'
+import {
+  back,
+  callOn,
+  pageBelow,
+  give,
+  openPage,
+  replacePage,
+  runAll,
+  topPage,
+  type OpenPage,
+  type PageEvent,
+} from './stack'
 
 export interface Page {
   query: Record<string, string>
@@ -12,11 +23,11 @@ export interface Page {
   /** Opens a page in place of this one. */
   replace(path: string, query?: object): void
   /** Closes a number of pages, or all above the page with this path; before that, calls `call` there. */
-  back(to?: number | string, call?: keyof Given): void
+  back(to?: number | string, call?: keyof GivenValues): void
   /** Calls a function that a page below offers, and returns its result. */
-  below<Name extends keyof Given>(name: Name, argument?: Given[Name], depth?: number): unknown
+  below<Name extends keyof GivenValues>(name: Name, argument?: GivenValues[Name], depth?: number): unknown
   /** Hands a selection to the page below, once, and goes back. */
-  give<Name extends keyof Given>(name: Name, result: Given[Name]): void
+  give<Name extends keyof GivenValues>(name: Name, result: GivenValues[Name]): void
   /** Sets the functions that pages above may call. */
   offer(calls: Calls): void
   on(event: PageEvent, run: (detail?: any) => unknown): void
@@ -29,23 +40,23 @@ export interface Page {
   setTitle(text: string): void
 }
 
-export const pageKey: InjectionKey<Opened> = Symbol('page')
+export const pageKey: InjectionKey<OpenPage> = Symbol('page')
 /** the element for the bars at a page's bottom */
 export const footerKey: InjectionKey<Readonly<Ref<HTMLElement | null>>> = Symbol('footer')
 
 export function usePage(): Page {
-  const page = inject(pageKey, () => top.value!, true)
+  const page = inject(pageKey, () => topPage.value!, true)
   return {
     query: page.query,
-    open: (path, query, results) => open(page, path, query, results),
+    open: (path, query, results) => openPage(page, path, query, results),
     openLink(link, extra) {
       const { path, query } = readLink(link ?? '')
-      open(page, path, { ...query, ...extra })
+      openPage(page, path, { ...query, ...extra })
     },
-    replace: (path, query) => replace(page, path, query),
+    replace: (path, query) => replacePage(page, path, query),
     back: (to, call) => back(page, to, call),
     below(name, argument, depth = 1) {
-      const target = down(page, depth)
+      const target = pageBelow(page, depth)
       return target && callOn(target, name, argument)
     },
     give: (name, result) => give(page, name, result),
@@ -59,13 +70,13 @@ export function usePage(): Page {
       // the first `show` comes once the page is mounted
       onMounted(() => {
         set.add(run)
-        if (event === 'show' && top.value === page) void runAll([run])
+        if (event === 'show' && topPage.value === page) void runAll([run])
       })
       onUnmounted(() => set.delete(run))
     },
     layer(close) {
       page.layers.add(close)
-      const back = wayBack()
+      const back = rememberFocus()
       return () => {
         page.layers.delete(close)
         back()

@@ -4,7 +4,7 @@ import { computed, ref } from 'vue'
 const enough = 64
 
 /** Whether the touched element lies in a scrolled list of its own. */
-function onList(event: TouchEvent) {
+function touchesList(event: TouchEvent) {
   for (let at = event.target as Element; at !== event.currentTarget; at = at.parentElement!) {
     if (at.scrollTop > 0) return true
   }
@@ -24,7 +24,7 @@ export function usePull(reload: () => Promise<unknown>, covered: () => boolean) 
     if (event.touches.length > 1) return cancel() // two fingers zoom the page
     const body = event.currentTarget as HTMLElement
     const touch = event.touches[0]!
-    const free = body.scrollTop <= 0 && !busy.value && !covered() && !onList(event)
+    const free = body.scrollTop <= 0 && !busy.value && !covered() && !touchesList(event)
     from = free ? { x: touch.clientX, y: touch.clientY } : undefined
   }
   function move(event: TouchEvent) {

@@ -2,11 +2,11 @@ import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/t
 import { defineComponent, h, type Component } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dialogs, ask } from './dialog'
-import { loading, surfaces, toast, toastSuccess } from './feedback'
+import { withLoading, surfaces, toast, toastSuccess } from './feedback'
 import { readLink, writeLink } from './links'
 import { usePage, type Page } from './page'
 import PageStack from './PageStack.vue'
-import { backKey, Gone, relaunch, stack, startStack, switchTab } from './stack'
+import { closeTopmost, PageGone, relaunch, stack, startStack, switchTab } from './stack'
 
 enableAutoUnmount(afterEach)
 
@@ -93,7 +93,7 @@ test('a tab whose code fails to load appears as soon as the phone is online agai
 test('a tap on a tab whose code is gone keeps the current page, and can be repeated', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   await view.setProps({ tabs: [{ path: 'tab/gone', text: '', icon: 'i' }] })
-  for (const fault of [new Gone(), false]) {
+  for (const fault of [new PageGone(), false]) {
     offline = fault
     await view.find('nav button').trigger('click')
     await flushPromises()
@@ -116,7 +116,7 @@ test('a choice is handed over once, to the function given at opening or else to 
 test('a save that ends after its page was closed reloads the list and closes no other page', async () => {
   await openAll('a/list', 'a/form')
   const form = at['a/form']!
-  backKey()
+  closeTopmost()
   await openAll('a/picker')
   form.back(1, 'initData')
   expect([seen.at(-1), top()]).toEqual(['reload', 'a/picker'])
@@ -125,7 +125,7 @@ test('a save that ends after its page was closed reloads the list and closes no 
 test('a save that closes two pages still closes the first if the back key has closed the second', async () => {
   await openAll('a/list', 'a/form', 'a/picker')
   const second = at['a/picker']!
-  backKey()
+  closeTopmost()
   second.back(2, 'initData')
   expect([seen.at(-1), top()]).toEqual(['reload', 'a/list'])
 })
@@ -148,17 +148,17 @@ test('the back key closes popups and dialogs first, and answers a question with 
   at['a/list']!.layer(close)
   const answer = ask('确认提交?')
   expect(dialogs).toHaveLength(1)
-  backKey()
+  closeTopmost()
   expect(await answer).toBe(false)
-  backKey()
+  closeTopmost()
   expect([close.mock.calls.length, top()]).toEqual([1, 'a/list'])
-  backKey()
-  expect([top(), backKey()]).toEqual(['tab/one', false])
+  closeTopmost()
+  expect([top(), closeTopmost()]).toEqual(['tab/one', false])
 })
 
 test('dialogs and loading signs of a page disappear with it', async () => {
   await openAll('a/list')
-  void loading('提交中', new Promise(() => {}))
+  void withLoading('提交中', new Promise(() => {}))
   const answer = ask('确认提交?')
   await flushPromises()
   expect(view.text()).toMatch(/确认提交.*提交中/)
@@ -184,7 +184,7 @@ test('a page fades in over the one that it was opened from, and no other page fa
   expect(fading()).toEqual(['tab/one', 'a/list'])
   await view.get('.entering').trigger('animationend')
   expect(fading()).toEqual([])
-  for (const go of [backKey, () => at['a/form']!.replace('./picker'), () => switchTab('tab/two')]) {
+  for (const go of [closeTopmost, () => at['a/form']!.replace('./picker'), () => switchTab('tab/two')]) {
     await openAll('/a/form')
     expect(fading()).toContain('a/form')
     go()

@@ -1,6 +1,6 @@
 import { computed, markRaw, shallowReactive, type Component } from 'vue'
 import { toast } from './feedback'
-import type { Calls, Given } from './given'
+import type { Calls, GivenValues } from './given'
 
 export type PageEvent = 'show' | 'hide' | 'pullDown' | 'bottom' | 'scroll' | 'tabTap'
 
@@ -19,14 +19,14 @@ export interface PageInfo {
 }
 
 /** An open page. It stays mounted while others cover it. */
-export interface Opened {
+export interface OpenPage {
   key: number
   info: PageInfo
   query: Record<string, string>
   title: string
   view?: Component
   /** the page from which it was opened; still needed after closing, since a save may finish later */
-  below?: Opened
+  below?: OpenPage
   results?: Calls
   given: boolean
   offers: Set<Calls>
@@ -46,20 +46,20 @@ let nextKey = 1
 const views = new Map<string, Component>()
 
 /** from the bottom to the visible page */
-export const stack = shallowReactive<Opened[]>([])
+export const stack = shallowReactive<OpenPage[]>([])
 /** tab pages stay until a relaunch, even while another tab is shown */
-const tabPages = shallowReactive<Opened[]>([])
+const tabPages = shallowReactive<OpenPage[]>([])
 /** the page from which the user last changed to another tab */
-let left: Opened | undefined
-export const opened = computed(() => [...new Set([...tabPages, ...stack])])
-export const top = computed(() => stack.at(-1))
+let formerTab: OpenPage | undefined
+export const mountedPages = computed(() => [...new Set([...tabPages, ...stack])])
+export const topPage = computed(() => stack.at(-1))
 
 export function startStack(options: Setup) {
   setup = options
 }
 
-export const isTab = (page: Opened) => setup.tabs.some((tab) => tab.path === page.info.path)
-export const isOpen = (page: Opened) => stack.includes(page) || tabPages.includes(page)
+export const isTab = (page: OpenPage) => setup.tabs.some((tab) => tab.path === page.info.path)
+export const isPageOpen = (page: OpenPage) => stack.includes(page) || tabPages.includes(page)
 
 /** Makes a query of text: records become JSON, missing values are left out. */
 function toQuery(values: object = {}): Record<string, string> {
@@ -71,12 +71,12 @@ function toQuery(values: object = {}): Record<string, string> {
 }
 
 /** Resolves paths such as "./add" and "../x/y" against the page that opens them. */
-export function resolve(path: string, from?: Opened) {
+export function resolvePath(path: string, from?: OpenPage) {
   if (!path.startsWith('.')) return path.replace(/^\/+/, '')
   return new URL(path, `file:///${from?.info.path ?? ''}`).pathname.slice(1)
 }
 
-function make(path: string, query: object, below?: Opened, results?: Calls): Opened | undefined {
+function makePage(path: string, query: object, below?: OpenPage, results?: Calls): OpenPage | undefined {
   const info = setup.pages.get(path)
   const load = info && setup.load(path)
   if (!load) {
@@ -84,7 +84,7 @@ function make(path: string, query: object, below?: Opened, results?: Calls): Ope
     return
   }
   const texts = toQuery(query)
-  const page: Opened = shallowReactive({
+  const page: OpenPage = shallowReactive({
     key: nextKey++,
     info,
     query: texts,
@@ -97,61 +97,61 @@ function make(path: string, query: object, below?: Opened, results?: Calls): Ope
     listeners: markRaw(new Map()),
     layers: shallowReactive(new Set<() => void>()),
   })
-  if (!page.view) void show(page, load)
+  if (!page.view) void loadView(page, load)
   return page
 }
 
 /** Thrown when a page's code can't be loaded, after the user was told why. */
-export class Gone extends Error {}
+export class PageGone extends Error {}
 
-async function show(page: Opened, load: NonNullable<ReturnType<Setup['load']>>) {
+async function loadView(page: OpenPage, load: NonNullable<ReturnType<Setup['load']>>) {
   try {
     const view = markRaw((await load()).default)
     views.set(page.info.path, view)
     page.view = view
   } catch (error) {
     console.error(error)
-    if (!isOpen(page)) return
-    const told = error instanceof Gone
-    if (page === top.value && !told) toast('连接超时，请检查您的网络。')
-    if (page.below) close(page)
+    if (!isPageOpen(page)) return
+    const told = error instanceof PageGone
+    if (page === topPage.value && !told) toast('连接超时，请检查您的网络。')
+    if (page.below) closePage(page)
     else if (told && isTab(page)) {
       tabPages.splice(tabPages.indexOf(page), 1) // a tap on its tab loads it again
-      if (page === top.value && left && isOpen(left)) stack.splice(0, Infinity, left)
-    } else setTimeout(() => isOpen(page) && void show(page, load), 3000) // there is no page to go back to, so try again
+      if (page === topPage.value && formerTab && isPageOpen(formerTab)) stack.splice(0, Infinity, formerTab)
+    } else setTimeout(() => isPageOpen(page) && void loadView(page, load), 3000) // there is no page to go back to, so try again
   }
 }
 
-export function open(from: Opened | undefined, path: string, query: object = {}, results?: Calls) {
-  if (from !== top.value) return
-  path = resolve(path, from)
+export function openPage(from: OpenPage | undefined, path: string, query: object = {}, results?: Calls) {
+  if (from !== topPage.value) return
+  path = resolvePath(path, from)
   if (setup.tabs.some((tab) => tab.path === path)) return switchTab(path)
-  const page = make(path, query, from, results)
+  const page = makePage(path, query, from, results)
   if (page) stack.push(page)
 }
 
-export function replace(from: Opened, path: string, query: object = {}) {
-  if (from !== top.value) return
-  const page = make(resolve(path, from), query, from.below, from.results)
+export function replacePage(from: OpenPage, path: string, query: object = {}) {
+  if (from !== topPage.value) return
+  const page = makePage(resolvePath(path, from), query, from.below, from.results)
   if (page) stack.splice(-1, 1, page)
 }
 
 /** Closes all pages and opens this one. */
 export function relaunch(path: string, query: object = {}) {
-  path = resolve(path)
-  const page = make(path, query)
+  path = resolvePath(path)
+  const page = makePage(path, query)
   if (!page) return
   tabPages.splice(0, Infinity, ...(isTab(page) ? [page] : []))
   stack.splice(0, Infinity, page)
 }
 
 export function switchTab(path: string) {
-  path = resolve(path)
+  path = resolvePath(path)
   const alive = tabPages.find((page) => page.info.path === path)
-  const page = alive ?? make(path, {})
+  const page = alive ?? makePage(path, {})
   if (!page) return
   if (!alive) tabPages.push(page)
-  if (stack[0]?.view) left = stack[0]
+  if (stack[0]?.view) formerTab = stack[0]
   stack.splice(0, Infinity, page)
 }
 
@@ -161,44 +161,44 @@ export function renewTabs() {
 }
 
 /** Reopens the pages of an earlier run, from the bottom. */
-export function restore(pages: { path: string; query: object }[]) {
+export function restorePages(pages: { path: string; query: object }[]) {
   const [first, ...others] = pages
   if (!first) return
   relaunch(first.path, first.query)
-  for (const { path, query } of others) open(top.value, path, query)
+  for (const { path, query } of others) openPage(topPage.value, path, query)
 }
 
 /** Closes a page and all above it. */
-export function close(page: Opened) {
+export function closePage(page: OpenPage) {
   const at = stack.indexOf(page)
   if (at > 0) stack.splice(at)
   else if (at === 0 && !isTab(page)) relaunch(setup.entry)
 }
 
-export function back(from: Opened, to: number | string = 1, call?: keyof Given) {
-  const target = typeof to === 'number' ? down(from, to) : (find(from, resolve(to, from)) ?? from.below)
+export function back(from: OpenPage, to: number | string = 1, call?: keyof GivenValues) {
+  const target = typeof to === 'number' ? pageBelow(from, to) : (findBelow(from, resolvePath(to, from)) ?? from.below)
   if (call && target) callOn(target, call)
   if (!stack.includes(from)) return closeBetween(from, target)
   // not enough pages lie below: a tab stays, any other page is replaced by the entry page
-  if (!target) return close((isTab(stack[0]!) && stack[1]) || stack[0]!)
+  if (!target) return closePage((isTab(stack[0]!) && stack[1]) || stack[0]!)
   const above = stack[stack.indexOf(target) + 1]
-  if (stack.includes(target) && above) close(above)
+  if (stack.includes(target) && above) closePage(above)
 }
 
 /** If the user has left the page before its save finished, closes the pages between it and the target. */
-function closeBetween(gone: Opened, target?: Opened) {
-  let lowest: Opened | undefined
+function closeBetween(gone: OpenPage, target?: OpenPage) {
+  let lowest: OpenPage | undefined
   for (let page = gone.below; page && page !== target; page = page.below) if (stack.includes(page)) lowest = page
-  if (lowest && target) close(lowest)
+  if (lowest && target) closePage(lowest)
 }
 
-export function down(from: Opened, steps: number): Opened | undefined {
-  let page: Opened | undefined = from
+export function pageBelow(from: OpenPage, steps: number): OpenPage | undefined {
+  let page: OpenPage | undefined = from
   for (; steps > 0 && page; steps--) page = page.below
   return page
 }
 
-function find(from: Opened, path: string) {
+function findBelow(from: OpenPage, path: string) {
   let page = from.below
   while (page && page.info.path !== path) page = page.below
   return page
@@ -209,15 +209,15 @@ type Take = ((given: unknown) => unknown) | undefined
 /**
  * Calls a function that a page offers, if it is open and offers it. The page's own offer comes before its components'.
  */
-export function callOn<Name extends keyof Given>(page: Opened, name: Name, argument?: Given[Name]) {
-  if (!isOpen(page)) return
+export function callOn<Name extends keyof GivenValues>(page: OpenPage, name: Name, argument?: GivenValues[Name]) {
+  if (!isPageOpen(page)) return
   const offer = [...page.offers].find((calls) => name in calls)
   return (offer?.[name] as Take)?.(argument)
 }
 
 /** Hands a selection to the page below and closes this page. Further taps are ignored. */
-export function give<Name extends keyof Given>(from: Opened, name: Name, result: Given[Name]) {
-  if (from.given || !isOpen(from)) return
+export function give<Name extends keyof GivenValues>(from: OpenPage, name: Name, result: GivenValues[Name]) {
+  if (from.given || !isPageOpen(from)) return
   from.given = true
   const call = from.results?.[name] as Take
   if (call) call(result)
@@ -226,8 +226,8 @@ export function give<Name extends keyof Given>(from: Opened, name: Name, result:
 }
 
 /** Handles the phone's back key: closes the top popup, else the page. Returns false if there is nothing to close. */
-export function backKey() {
-  const page = top.value
+export function closeTopmost() {
+  const page = topPage.value
   const layer = page && [...page.layers].at(-1)
   if (layer) {
     page.layers.delete(layer)
@@ -237,7 +237,7 @@ export function backKey() {
   return true
 }
 
-export const emit = (page: Opened, event: PageEvent, detail?: unknown) =>
+export const emitPageEvent = (page: OpenPage, event: PageEvent, detail?: unknown) =>
   runAll([...(page.listeners.get(event) ?? [])], detail)
 
 /** Runs all listeners, and resolves when all have ended, even if some fail. */

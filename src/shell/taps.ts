@@ -1,8 +1,8 @@
 import { onMounted, onUnmounted, watch } from 'vue'
-import { control, holdField, press, touch } from './focus'
-import { forgetKeys, stayInside, steer } from './keys'
-import { holdPicture, notePointer, pictures } from './mouse'
-import { top } from './stack'
+import { controlSelector, noteField, pressByKey, noteTouch } from './focus'
+import { hideFocusRing, keepFocusInside, steerByKeys } from './keys'
+import { holdPicture, notePointer, pictureSelector } from './mouse'
+import { topPage } from './stack'
 
 /**
  * The longest time in milliseconds between the taps of an accidental double tap, and the largest distance in pixels.
@@ -29,7 +29,7 @@ export function useTaps() {
   let pressed = { x: 0, y: 0 }
   let changed = 0
   watch(
-    () => [top.value?.view, top.value, ...(top.value?.layers ?? [])],
+    () => [topPage.value?.view, topPage.value, ...(topPage.value?.layers ?? [])],
     () => (changed = performance.now()),
     { flush: 'post' }, // counts from when the change is on the screen, which may be late on slow phones
   )
@@ -42,24 +42,24 @@ export function useTaps() {
     const gone = !last.on.isConnected && time - last.time < haste
     if (type === 'mousedown') pressed = { x, y }
     const dragged = Math.hypot(x - pressed.x, y - pressed.y) > slip
-    if (finger && ((near && (come || gone)) || (dragged && (isMarked(target) || target.closest(pictures))))) {
+    if (finger && ((near && (come || gone)) || (dragged && (isMarked(target) || target.closest(pictureSelector))))) {
       event.preventDefault()
       event.stopPropagation()
     } else if (type === 'click') {
-      touch(event)
-      if (finger) last = { x, y, time, on: target.closest(control) ?? target }
+      noteTouch(event)
+      if (finger) last = { x, y, time, on: target.closest(controlSelector) ?? target }
     }
   }
   const heard = [
     ['mousedown', tap], // focuses fields
-    ['mousedown', forgetKeys],
+    ['mousedown', hideFocusRing],
     ['pointerdown', notePointer],
     ['mousedown', holdPicture],
     ['click', tap],
-    ['keydown', steer],
-    ['keydown', press],
-    ['focusin', stayInside],
-    ['touchstart', holdField], // iPhones also show the pressed state only if there is a listener for touches
+    ['keydown', steerByKeys],
+    ['keydown', pressByKey],
+    ['focusin', keepFocusInside],
+    ['touchstart', noteField], // iPhones also show the pressed state only if there is a listener for touches
   ] as [string, EventListener][]
   onMounted(() => heard.forEach(([type, hear]) => addEventListener(type, hear, true)))
   onUnmounted(() => heard.forEach(([type, hear]) => removeEventListener(type, hear, true)))

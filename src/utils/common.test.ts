@@ -85,6 +85,6 @@ test.each([
 
 test('a card shows the first of many rooms, their number and the person', () => {
   const rooms = Array.from({ length: 138 }, (_, at) => `东城${101 + at}`)
-  expect(common.joined(rooms.join(), '张三')).toBe('东城101,东城102,东城103,东城104,东城105,东城106等138间-张三')
-  expect(common.joined(rooms.slice(0, 7).join(), undefined)).toBe(rooms.slice(0, 7).join())
+  expect(common.joinedNames(rooms.join(), '张三')).toBe('东城101,东城102,东城103,东城104,东城105,东城106等138间-张三')
+  expect(common.joinedNames(rooms.slice(0, 7).join(), undefined)).toBe(rooms.slice(0, 7).join())
 })

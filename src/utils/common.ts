@@ -2,22 +2,23 @@ import Big from 'big.js'
 import dayjs, { type ConfigType } from 'dayjs'
 import { decimal, round, sum, type Amount } from './money'
 
-const weekdays = ['星期天', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
+const weekdaysFromSunday = ['星期天', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
 
-const write = (moment: dayjs.Dayjs, form: string) => (moment.isValid() ? moment.format(form) : '')
+const formatMoment = (moment: dayjs.Dayjs, form: string) => (moment.isValid() ? moment.format(form) : '')
 
 /** 2024-03-05; empty for an invalid date. */
-export const formatDate = (time: ConfigType) => write(dayjs(time ?? null), 'YYYY-MM-DD')
+export const formatDate = (time: ConfigType) => formatMoment(dayjs(time ?? null), 'YYYY-MM-DD')
 
 /** Today, or with kind 2 the current month. */
-export const getNowDate = (kind?: number | string) => write(dayjs(), Number(kind) === 2 ? 'YYYY-MM' : 'YYYY-MM-DD')
+export const getNowDate = (kind?: number | string) =>
+  formatMoment(dayjs(), Number(kind) === 2 ? 'YYYY-MM' : 'YYYY-MM-DD')
 
-export const getNowFormatTime = () => write(dayjs(), 'YYYY-MM-DD HH:mm:ss')
+export const getNowFormatTime = () => formatMoment(dayjs(), 'YYYY-MM-DD HH:mm:ss')
 
 /** The current time for headings; with kind 1 only the day. */
 export function getNowTime(kind?: number) {
   const now = dayjs()
-  return write(now, kind === 1 ? 'YYYY/MM/DD\t' : 'YYYY年MM月DD日\tHH:mm:ss\t') + weekdays[now.day()]
+  return formatMoment(now, kind === 1 ? 'YYYY/MM/DD\t' : 'YYYY年MM月DD日\tHH:mm:ss\t') + weekdaysFromSunday[now.day()]
 }
 
 /** The day n days after the given one, or after today. */
@@ -75,11 +76,11 @@ export function fewRooms(names?: string | null, signs = 36) {
 export const isBlank = (value: unknown) => value === undefined || value === null || value === ''
 
 /** The names of the first few, followed by the total number, since nobody reads hundreds of names in a message. */
-export const firstOf = <T>(all: readonly T[], name: (one: T) => string, counted = '项', most = 10) =>
+export const fewNames = <T>(all: readonly T[], name: (one: T) => string, counted = '项', most = 10) =>
   all.slice(0, most).map(name).join('、') + (all.length > most ? `等${all.length}${counted}` : '')
 
 /** 东城709-张三, without missing parts */
-export const joined = (...names: unknown[]) =>
+export const joinedNames = (...names: unknown[]) =>
   names
     .filter(Boolean)
     .map((name) => fewRooms(String(name)))

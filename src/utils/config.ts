@@ -1,4 +1,4 @@
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 
 const env = import.meta.env
 const service = env.VITE_SERVICE_URL || `${location.origin}/testapi`
@@ -47,8 +47,8 @@ export function serverAddress({ ip, port }: { ip: string; port?: string }) {
 
 /** The address of the user's private server, else of the public one. */
 export function chosenServer() {
-  const own = stored.privateAddress
-  const address = Number(stored.interType) === 2 && own?.ip && serverAddress(own)
+  const own = phoneStorage.privateAddress
+  const address = Number(phoneStorage.interType) === 2 && own?.ip && serverAddress(own)
   return address || config.commom_api_url
 }
 
@@ -56,11 +56,11 @@ export function chosenServer() {
  * The address of the app for links to guests. On a private server it is the server's own app, since this one would ask
  * the public service on their phones.
  */
-export function appForGuests() {
+export function guestAppAddress() {
   const isPrivate = ![config.commom_api_url, config.free_api_url].includes(config.api_url)
   return isPrivate ? new URL(config.api_url).origin : `${location.origin}${location.pathname}`.replace(/\/$/, '')
 }
 
-export function chooseServer() {
-  config.api_url = Number(stored.freeInter) === 1 ? config.free_api_url : chosenServer()
+export function applyStoredServer() {
+  config.api_url = Number(phoneStorage.freeInter) === 1 ? config.free_api_url : chosenServer()
 }

@@ -1,8 +1,8 @@
 import { chooseFile, download, openFile } from '@/platform/files'
 import { ask } from '@/shell/dialog'
-import { loading, surfaces, toast } from '@/shell/feedback'
+import { withLoading, surfaces, toast } from '@/shell/feedback'
 import { fileAddress } from './paths'
-import type { Uploaded } from './upload'
+import type { UploadAnswer } from './upload'
 
 export const openDocument = (file: File, address: string) =>
   openFile(file, address, () => {
@@ -11,10 +11,10 @@ export const openDocument = (file: File, address: string) =>
   })
 
 /** Opens a stored document with the phone's own viewer, under the given file name. */
-export async function showDocument(path: string, name?: string) {
+export async function openStoredDocument(path: string, name?: string) {
   const address = fileAddress(path)
   try {
-    const file = await loading('正在下载', download(address))
+    const file = await withLoading('正在下载', download(address))
     await openDocument(name ? new File([file], name, { type: file.type }) : file, address)
   } catch (error) {
     console.debug('document', path, error)
@@ -26,10 +26,10 @@ export async function showDocument(path: string, name?: string) {
  * Lets the user choose a file and uploads it. Returns its name and path, or nothing after a failure, which the user was
  * told.
  */
-export async function storeDocument(upload: (file: File) => Promise<Uploaded>) {
+export async function uploadChosenFile(upload: (file: File) => Promise<UploadAnswer>) {
   const file = await chooseFile()
   if (!file) return
-  const answer = await loading('上传中', upload(file))
+  const answer = await withLoading('上传中', upload(file))
   if (Number(answer?.code) === 200) return { name: file.name, path: answer!.msg ?? '' }
   toast(answer?.msg || '上传失败')
 }

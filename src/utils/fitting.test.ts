@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { surfaces } from '@/shell/feedback'
 import { checkTel } from './common'
-import { fitting } from './fitting'
+import { fittingText } from './fitting'
 
 test.each([
   ['138 0013 8000', '', 11, '13800138000', undefined],
@@ -12,7 +12,7 @@ test.each([
   ['恒居商务空间', '恒居商务空间运营', 4, '恒居商务空间', undefined],
 ])('the text %s after %s in a field of length %3$i becomes %s', (typed, before, most, taken, told) => {
   surfaces.toast = undefined
-  const text = fitting(typed, before, most)
+  const text = fittingText(typed, before, most)
   const said = () => surfaces.toast?.text
   expect([text, said()]).toEqual([taken, told])
 })

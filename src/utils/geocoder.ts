@@ -1,5 +1,5 @@
 import type { Layer } from '@/platform/layer'
-import { choosePlace, type Position } from '@/platform/place'
+import { openPlacePicker, type Position } from '@/platform/place'
 import { config } from './config'
 import { fetchJson } from './fetchJson'
 
@@ -12,7 +12,7 @@ interface Located {
 
 const env = import.meta.env
 
-export async function locate({ lat, lng }: Position): Promise<Located> {
+export async function addressAt({ lat, lng }: Position): Promise<Located> {
   const url = env.VITE_GEOCODER_URL || `${config.commom_api_url}/weather/geocoder`
   const { result } = await fetchJson<{ result: Located }>(url, {
     key: env.VITE_GEOCODER_KEY ?? '',
@@ -24,4 +24,5 @@ export async function locate({ lat, lng }: Position): Promise<Located> {
 }
 
 /** Lets the user pick a place; undefined if they cancel. */
-export const pickPlace = (layer: Layer) => choosePlace(layer, async (position) => (await locate(position)).address)
+export const pickPlace = (layer: Layer) =>
+  openPlacePicker(layer, async (position) => (await addressAt(position)).address)

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { config } from './config'
 
 /** Increases each time the service is reachable again after a failed request. */
-export const lineBack = ref(0)
+export const reconnections = ref(0)
 
 let knocking: ReturnType<typeof setTimeout> | undefined
 let backAt = 0
@@ -15,7 +15,7 @@ const pause = () => (wasJustBack() ? 30_000 : 3000)
 /** Whether this status comes from a proxy that can't reach the service, such as while it restarts. */
 const isAway = (status: number) => status === 502 || status === 503
 
-export function lineLost() {
+export function startReconnecting() {
   clearTimeout(knocking)
   knocking = setTimeout(knock, pause())
 }
@@ -24,8 +24,8 @@ export function lineLost() {
  * Handles the status of a failed request like a lost connection if the service is away. Within a minute after it was
  * back, only this request fails, which would otherwise be repeated for ever.
  */
-export function checkAway(status: number) {
-  if (isAway(status) && !wasJustBack()) lineLost()
+export function noticeOutage(status: number) {
+  if (isAway(status) && !wasJustBack()) startReconnecting()
 }
 
 async function knock() {
@@ -34,13 +34,13 @@ async function knock() {
   try {
     const signal = AbortSignal.timeout(5000)
     const { status } = await fetch(config.api_url, { method: 'HEAD', mode: 'no-cors', signal })
-    if (isAway(status)) return lineLost()
+    if (isAway(status)) return startReconnecting()
   } catch {
-    return lineLost()
+    return startReconnecting()
   }
   knocking = undefined
   backAt = Date.now()
-  lineBack.value++
+  reconnections.value++
 }
 // the phone often notices first
 addEventListener('online', knock)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clashes, mergeTyped } from './mergeTyped'
+import { clashingValues, mergeTyped } from './mergeTyped'
 
 const begun = {
   id: '1',
@@ -29,5 +29,5 @@ test.each<[what: string, mine: object, theirs: object, both: object, clashing: s
     { ...begun, ...theirs, revision: '1800000000000001617.2' },
   ]
   expect(mergeTyped(form, begun, now)).toEqual({ ...begun, ...both, revision: now.revision })
-  expect(clashes(form, begun, now)).toEqual(clashing)
+  expect(clashingValues(form, begun, now)).toEqual(clashing)
 })

@@ -2,7 +2,7 @@
  * Makes values comparable: forms turn numbers into text and back, and leave out empty fields. A revision is text even
  * if it looks like a number.
  */
-const text = (value: unknown) =>
+const comparableValue = (value: unknown) =>
   JSON.stringify([value], (key, part) => {
     if (part === null || part === '') return undefined
     if (typeof part === 'object' || key === 'revision') return part
@@ -16,8 +16,8 @@ const sameRows = (lists: any[]) =>
 
 /** Merges field by field, and row by row if all versions have the same rows. */
 function merge(mine: any, begun: any, now: any, clash: (theirs: unknown) => void): any {
-  if (text(mine) === text(begun)) return now === undefined ? mine : now
-  if ([begun, mine].some((known) => text(now) === text(known))) return mine
+  if (comparableValue(mine) === comparableValue(begun)) return now === undefined ? mine : now
+  if ([begun, mine].some((known) => comparableValue(now) === comparableValue(known))) return mine
   const all = [mine, begun, now]
   if (sameRows(all)) return mine.map((row: any, index: number) => merge(row, begun[index], now[index], clash))
   if (!all.every(isRecord)) {
@@ -34,7 +34,7 @@ export const mergeTyped = <T extends object>(form: T, begun: object, now: object
   merge(form, begun, now, () => {})
 
 /** Values that others have saved in fields that the user has changed, too. */
-export function clashes(form: object, begun: object, now: object): string[] {
+export function clashingValues(form: object, begun: object, now: object): string[] {
   const theirs: unknown[] = []
   merge(form, begun, now, (value) => theirs.push(value))
   return theirs.filter((value) => value && typeof value !== 'object').map(String)

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { amount, minus, round, showAmount, sum } from './money'
+import { validAmount, minus, round, showAmount, sum } from './money'
 
 test('a text that is not a number gives no amount', () => {
-  expect([' 12.50 ', 0, '.5', '12.'].map(amount)).toEqual(['12.5', '0', '0.5', '12'])
-  for (const none of ['', ' ', 'abc', '1,2', '-', NaN, null, undefined]) expect(amount(none)).toBeUndefined()
+  expect([' 12.50 ', 0, '.5', '12.'].map(validAmount)).toEqual(['12.5', '0', '0.5', '12'])
+  for (const none of ['', ' ', 'abc', '1,2', '-', NaN, null, undefined]) expect(validAmount(none)).toBeUndefined()
 })
 
 test('sums and rounding of decimals are exact', () => {

@@ -18,19 +18,20 @@ function read(value: Amount) {
 }
 
 /** The amount as text for sending; undefined if it is no number. */
-export const amount = (value: Amount) => read(value)?.toFixed()
+export const validAmount = (value: Amount) => read(value)?.toFixed()
 
 /** For calculations beyond sums: `decimal(area).times(price)`. Empty or invalid values count as 0. */
 export const decimal = (value: Amount) => read(value) ?? new Big(0)
 
-const typed = /^-?\d+(\.\d+)?$/
+const numberPattern = /^-?\d+(\.\d+)?$/
 
 /**
  * The amount in cents, or undefined if it has fractions of a cent. Calculating with whole cents is much faster than
  * with decimals.
  */
 function cents(value: Amount) {
-  const number = typeof value === 'number' || typed.test(String(value)) ? Number(value) : decimal(value).toNumber()
+  const number =
+    typeof value === 'number' || numberPattern.test(String(value)) ? Number(value) : decimal(value).toNumber()
   const whole = Math.round(number * 100)
   return whole / 100 === number && Number.isSafeInteger(whole) ? whole : undefined
 }
@@ -64,7 +65,7 @@ export const showAmount = (value: Amount) =>
 export const price = (value: Amount) => `￥${showAmount(value)}`
 
 /** Labelled totals of rows: a single one, or income and expenses apart. */
-export const sums = (name: string, amount: Amount, income?: Amount): [name: string, text: string][] =>
+export const labelledTotals = (name: string, amount: Amount, income?: Amount): [name: string, text: string][] =>
   income === undefined
     ? [[`${name}金额`, price(amount)]]
     : [

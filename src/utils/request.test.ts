@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { endpoints, sendWith } from '@/api/endpoints'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import * as shell from '@/shell/stack'
 import { config } from './config'
-import { lineBack } from './line'
+import { reconnections } from './line'
 import { request } from './request'
-import { once, renew } from './submissions'
+import { submitOnce, renewForm } from './submissions'
 
 const relaunch = vi.fn()
 const network = vi.fn<typeof fetch>()
@@ -20,8 +20,8 @@ beforeEach(() => {
   vi.spyOn(shell, 'relaunch').mockImplementation(relaunch)
   network.mockReset()
   surfaces.toast = undefined
-  shell.stack.splice(0, Infinity, { info: {} } as shell.Opened) // a page without running requests
-  stored.mobileInfo = { token: 'abc' }
+  shell.stack.splice(0, Infinity, { info: {} } as shell.OpenPage) // a page without running requests
+  phoneStorage.mobileInfo = { token: 'abc' }
   config.api_url = 'http://service/testapi'
 })
 afterEach(() => vi.runAllTimers())
@@ -59,14 +59,14 @@ test('a request without an answer within a minute is rejected', async () => {
 
 test('a proxy without its service counts as a lost connection, unless that was back within the last minute', async () => {
   vi.setSystemTime('2099-01-01') // long after the connection was back in other tests
-  const before = lineBack.value
+  const before = reconnections.value
   const refused = async () => {
     answer('', 502)
     await expect(ask()).rejects.toBe('[502] 系统处理失败')
   }
   const back = async (ms: number) => {
     await vi.advanceTimersByTimeAsync(ms)
-    return lineBack.value - before
+    return reconnections.value - before
   }
   await refused()
   answer('', 503)
@@ -81,13 +81,13 @@ test('a proxy without its service counts as a lost connection, unless that was b
 
 test('a form sends the same data with the same idempotency key until it is renewed', async () => {
   const save = (name: string) =>
-    once(() => request({ url: '/save', method: 'POST', data: { name } })).catch(() => undefined)
+    submitOnce(() => request({ url: '/save', method: 'POST', data: { name } })).catch(() => undefined)
   network.mockRejectedValueOnce(new TypeError())
   answer('', 502)
   answer({ code: 500, msg: '名称重复' })
   for (let times = 0; times < 3; times++) answer({ code: 200 })
   for (const name of ['水费', '水费', '电费', '水费']) await save(name)
-  renew(shell.top.value!)
+  renewForm(shell.topPage.value!)
   await save('水费')
   await ask()
   const keys = network.mock.calls.map(([url]) => new URL(String(url)).searchParams.get('once'))
@@ -100,7 +100,7 @@ test('an expired session ends once, without a message, and opens the login page'
   for (const code of [555, '555', 500]) answer({ code, msg: '登录缓存失效，请重新登录' })
   const results = await Promise.allSettled([ask(), ask(), ask()])
   expect(results.map((result) => result.status)).toEqual(['rejected', 'rejected', 'rejected'])
-  expect([stored.mobileInfo, surfaces.toast]).toEqual([undefined, undefined])
+  expect([phoneStorage.mobileInfo, surfaces.toast]).toEqual([undefined, undefined])
   vi.advanceTimersByTime(2000)
   expect(relaunch).toHaveBeenCalledExactlyOnceWith('pagesA/login/appLogin')
 })
@@ -108,10 +108,10 @@ test('an expired session ends once, without a message, and opens the login page'
 test('a late answer to an earlier session does not end the new one', async () => {
   answer({ code: 555 })
   const late = ask()
-  stored.mobileInfo = { token: 'new' }
+  phoneStorage.mobileInfo = { token: 'new' }
   await expect(late).rejects.toBeDefined()
   vi.advanceTimersByTime(2000)
-  expect([stored.mobileInfo, vi.mocked(relaunch).mock.calls]).toEqual([{ token: 'new' }, []])
+  expect([phoneStorage.mobileInfo, vi.mocked(relaunch).mock.calls]).toEqual([{ token: 'new' }, []])
 })
 
 test('each type of endpoint sends its own method, path and body', async () => {

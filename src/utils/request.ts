@@ -1,29 +1,29 @@
 import { overtakenCode, type Answer, type Call } from '@/api/endpoints'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { toast } from '@/shell/feedback'
-import { open, relaunch, stack } from '@/shell/stack'
+import { openPage, relaunch, stack } from '@/shell/stack'
 import { guestPages, loginPage } from '@/pages'
 import { config } from './config'
-import { checkAway, lineLost } from './line'
-import { submitted } from './submissions'
+import { noticeOutage, startReconnecting } from './line'
+import { trackSubmission } from './submissions'
 
 const patience = 60_000
 
 /** Headers with the token, made anew for each request, since the login may have changed. */
 export function tokenHeaders(): Record<string, string> {
-  const token = stored.mobileInfo?.token
+  const token = phoneStorage.mobileInfo?.token
   return token ? { token, Authorization: `Bearer ${token}` } : {}
 }
 
 /** The number of lost answers so far. */
-export let lost = 0
+export let lostAnswerCount = 0
 
 /** Resolves with the whole answer, or rejects with a message that the user has already seen. */
 export async function request({ url, method, data, responseType }: Call): Promise<unknown> {
   const headers = tokenHeaders()
   const get = method === 'GET'
   const text = JSON.stringify(data)
-  const sent = submitted(method + url + text)
+  const sent = trackSubmission(method + url + text)
   const query = queryText({ ...(get && (data as object)), ...(sent && { once: sent.once }) })
   let status: number
   let body: unknown
@@ -38,17 +38,17 @@ export async function request({ url, method, data, responseType }: Call): Promis
     body = responseType && status === 200 ? await response.arrayBuffer() : parse(await response.text())
   } catch (error) {
     console.debug(url, error)
-    lost++
-    sent?.lost(lost)
-    lineLost()
+    lostAnswerCount++
+    sent?.lost(lostAnswerCount)
+    startReconnecting()
     return fail('连接超时，请检查您的网络。')
   }
   // a proxy may send a web page in place of the answer, such as its own login page
   const isPage = /^\s*</.test(String(body))
   if (status !== 200 || isPage) {
-    lost++
-    sent?.lost(lost)
-    checkAway(status)
+    lostAnswerCount++
+    sent?.lost(lostAnswerCount)
+    noticeOutage(status)
     return fail(`[${status}] 系统处理失败`)
   }
   const { code, msg } = (body ?? {}) as Partial<Answer>
@@ -88,10 +88,10 @@ let expiring = false
 
 /** Signs the user out after the service has rejected the token, unless they have signed in again meanwhile. */
 function expire(token?: string) {
-  if (expiring || token !== stored.mobileInfo?.token) return
+  if (expiring || token !== phoneStorage.mobileInfo?.token) return
   expiring = true
-  delete stored.mobileInfo
-  delete stored.freeInter
+  delete phoneStorage.mobileInfo
+  delete phoneStorage.freeInter
   setTimeout(() => {
     expiring = false
     const [lowest, above] = stack
@@ -99,8 +99,8 @@ function expire(token?: string) {
     const isGuest = cameFor && lowest.query[cameFor]
     // don't interrupt users who are already on the login page
     const signsIn = (isGuest ? above : lowest)?.info.path === loginPage
-    if (stored.mobileInfo?.token || signsIn) return
-    if (isGuest && !above) open(lowest, loginPage, { state: 1 })
+    if (phoneStorage.mobileInfo?.token || signsIn) return
+    if (isGuest && !above) openPage(lowest, loginPage, { state: 1 })
     else relaunch(loginPage)
   }, 2000)
 }

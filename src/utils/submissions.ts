@@ -1,5 +1,5 @@
-import { stored } from '@/platform/storage'
-import { top, type Opened } from '@/shell/stack'
+import { phoneStorage } from '@/platform/storage'
+import { topPage, type OpenPage } from '@/shell/stack'
 
 /**
  * A submission is stored once, however often it arrives: the service knows it by its idempotency key (`?once=`). The key
@@ -23,15 +23,15 @@ interface Form {
   lost: number
 }
 
-const forms = new WeakMap<Opened, Form>()
-const begin = (): Form => ({
+const forms = new WeakMap<OpenPage, Form>()
+const newForm = (): Form => ({
   // phones in the same network load the app over plain http, where there is no `randomUUID`
   key: [Date.now(), ...crypto.getRandomValues(new Uint32Array(2))].join('-'),
   state: 'new',
   lost: 0,
 })
-export function formOf(page: Opened) {
-  const form = forms.get(page) ?? begin()
+export function formOf(page: OpenPage) {
+  const form = forms.get(page) ?? newForm()
   forms.set(page, form)
   return form
 }
@@ -40,17 +40,17 @@ export function formOf(page: Opened) {
 export const isKnown = (key = '') => Date.now() - parseInt(key) < 7 * 86_400_000
 
 /** Makes the form new: even if it sends the same again, that is another submission. */
-export const renew = (page: Opened) => void forms.set(page, begin())
+export const renewForm = (page: OpenPage) => void forms.set(page, newForm())
 
 /** the forms that are being sent, by the page on top */
-const sending = new Map<Opened, Form>()
+const sending = new Map<OpenPage, Form>()
 
 /** Whether a form is being sent, perhaps by a page that its user has closed meanwhile. */
 export const isSending = () => sending.size > 0
 
 /** Gives all requests of `send` an idempotency key. */
-export async function once<T>(send: () => Promise<T>, page = top.value!): Promise<T> {
-  const shown = top.value!
+export async function submitOnce<T>(send: () => Promise<T>, page = topPage.value!): Promise<T> {
+  const shown = topPage.value!
   sending.set(shown, formOf(page))
   try {
     return await send()
@@ -71,20 +71,20 @@ const keyFor = (form: Form, text: string) =>
   })
 
 /** Called for each request. Returns its key and what to call after a failure, if the request belongs to a submission. */
-export function submitted(text: string) {
-  const form = sending.get(top.value!)
+export function trackSubmission(text: string) {
+  const form = sending.get(topPage.value!)
   if (!form) return
   const { state } = form
-  if (state === 'new') form.key = begin().key // the page may have been open for days
+  if (state === 'new') form.key = newForm().key // the page may have been open for days
   form.state = 'unanswered'
   return {
     // the same text in another team is another submission
-    once: keyFor(form, `${stored.houseUserInfo?.enterpriseId} ${text}`),
+    once: keyFor(form, `${phoneStorage.houseUserInfo?.enterpriseId} ${text}`),
     lost: (lost: number) => (form.lost = lost),
     /**
      * The service stores nothing of a refused request. A new key, unless something else may have arrived under the old
      * one, also keeps the passwords that somebody tries one after another from being compared by their hashes.
      */
-    refused: () => state === 'unanswered' || Object.assign(form, begin()),
+    refused: () => state === 'unanswered' || Object.assign(form, newForm()),
   }
 }

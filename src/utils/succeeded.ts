@@ -4,7 +4,7 @@ import { overtakenCode, type Answer } from '@/api/endpoints'
  * The answer of a successful request; undefined after a failure, which the user was told. If others have changed the
  * record since the form began, `overtaken` gets the current one.
  */
-export async function succeeded<A extends Answer>(
+export async function successfulAnswer<A extends Answer>(
   request: Promise<A>,
   overtaken?: (record: any) => unknown,
 ): Promise<A | undefined> {

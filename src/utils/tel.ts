@@ -1,5 +1,5 @@
 /** Removes spaces and hyphens from pasted numbers, and the country code from mobile ones. */
-export const compact = (text: string) =>
+export const compactNumber = (text: string) =>
   /^[\d\sX+-]+$/i.test(text) ? text.replace(/[\s-]/g, '').replace(/^\+?86(?=1\d{10}$)/, '') : text.trim()
 
 /**
@@ -8,5 +8,5 @@ export const compact = (text: string) =>
  */
 export function telOf(typed: string) {
   const text = typed.normalize('NFKC').replace(/\p{Default_Ignorable_Code_Point}/gu, '')
-  return /^1\d{10}$/.test(compact(text)) ? compact(text) : text
+  return /^1\d{10}$/.test(compactNumber(text)) ? compactNumber(text) : text
 }

@@ -8,9 +8,9 @@ import { tokenHeaders } from './request'
  * With `code` 200, `msg` is the path of the stored file, else an error message. Undefined if the file didn't reach the
  * service.
  */
-export type Uploaded = Partial<Answer> | undefined
+export type UploadAnswer = Partial<Answer> | undefined
 
-async function send(path: string, file: File, fields: Record<string, string>): Promise<Uploaded> {
+async function send(path: string, file: File, fields: Record<string, string>): Promise<UploadAnswer> {
   const body = new FormData()
   body.append('file', file)
   for (const [name, value] of Object.entries(fields)) body.append(name, value)

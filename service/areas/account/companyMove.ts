@@ -86,7 +86,7 @@ function companyFinder() {
 }
 
 /** The records without a company to which `from` refers, directly or not. */
-function sharedBy(from: Entry[], ownersOf: (entry: Entry) => Set<string>) {
+function referencedEntries(from: Entry[], ownersOf: (entry: Entry) => Set<string>) {
   const shared = new Set<Entry>()
   const visit = ({ names }: Entry) => {
     for (const other of names) {
@@ -109,9 +109,9 @@ function moveCompany(from: Records, company: Doc, team: Doc) {
   const ownersOf = companyFinder()
   const own = all.filter((entry) => ownersOf(entry).has(company.id))
   const leaving = new Set(own.filter((entry) => ownersOf(entry).size === 1))
-  const shared = sharedBy(own, ownersOf)
+  const shared = referencedEntries(own, ownersOf)
   const others = all.filter((entry) => !leaving.has(entry) && !shared.has(entry))
-  const needed = sharedBy(others, ownersOf)
+  const needed = referencedEntries(others, ownersOf)
   const stays = (entry: Entry) => !leaving.has(entry) && (!shared.has(entry) || needed.has(entry))
 
   const going = [...own, ...shared]

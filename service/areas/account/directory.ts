@@ -21,7 +21,8 @@ const teams = (w: World) =>
     .filter(({ deleted }) => !deleted)
     .toReversed()
 
-const team = (w: World, id: unknown) => teams(w).find((one) => one.id === String(id)) ?? refuse('团队不存在或已删除')
+const editableTeam = (w: World, id: unknown) =>
+  teams(w).find((one) => one.id === String(id)) ?? refuse('团队不存在或已删除')
 
 serveTo(asOperator, enterpriseApi, {
   listCompanyMaintain: ({ fullName, ...query }, w) =>
@@ -38,20 +39,20 @@ serveTo(asOperator, enterpriseApi, {
     ),
   /** Shows or hides a team. Showing a dissolved one reopens it. */
   updateCompanyMaintain({ id, online }, w) {
-    const one = team(w, id)
+    const one = editableTeam(w, id)
     const shows = Number(online) === 1
     if (shows && !inUse(one)) reopenTeam(w.root, one)
     w.root.put('Enterprise', one.id, { online: shows ? 1 : 0 })
   },
   /** Deletes a team for good. Other teams can then register its devices. */
   deleteCompanyMaintain({ id }, w) {
-    if (inUse(team(w, id))) dissolveTeam(w.root, String(id), w.session)
+    if (inUse(editableTeam(w, id))) dissolveTeam(w.root, String(id), w.session)
     for (const serial of w.root.by('DeviceSerial', 'team', String(id))) w.root.remove('DeviceSerial', serial.id)
     w.root.put('Enterprise', id, { deleted: true })
   },
   /** A team has all functions until the operator has chosen some. */
   listFunctionCompany({ fkEnterpriseId }, w) {
-    const granted: string[] | undefined = team(w, fkEnterpriseId).functionIds
+    const granted: string[] | undefined = editableTeam(w, fkEnterpriseId).functionIds
     return roleFunctions().map(({ id, typeName, name }): GrantedFunction => ({
       id,
       typeDesc: typeName,
@@ -62,7 +63,7 @@ serveTo(asOperator, enterpriseApi, {
   addFunctionCompany({ fkEnterpriseId, fkFunctionList }, w) {
     if (!Array.isArray(fkFunctionList)) refuse(wrongShape)
     const functionIds = chosenFunctions(fkFunctionList.map(({ id }: Doc) => id))
-    w.root.put('Enterprise', team(w, fkEnterpriseId).id, { functionIds })
+    w.root.put('Enterprise', editableTeam(w, fkEnterpriseId).id, { functionIds })
   },
 })
 

@@ -39,7 +39,7 @@ function applyToJoin(w: World, teamId: unknown, name: unknown) {
   tellAdmins(there, { header: '加入申请', message, fkBillId, sourceUrl: `/pagesA/checkEmp/checkAdd?id=${fkBillId}` })
 }
 
-const stateNames: Record<string, string> = { 1: '待审核', 2: '已通过', '-1': '已拒绝' }
+const joiningStateNames: Record<string, string> = { 1: '待审核', 2: '已通过', '-1': '已拒绝' }
 
 function scannedTeamId(w: World, reqId: unknown): string {
   if (!reqId) refuse('这不是加入团队的二维码') // such as the code on a door
@@ -94,7 +94,7 @@ serve(mobileApi, {
       fkEnterpriseEmpName: doc.fkEnterpriseEmpName,
       applyTime: doc.createTime.slice(0, 16),
       status: Number(doc.status),
-      statusDesc: stateNames[doc.status] ?? '',
+      statusDesc: joiningStateNames[doc.status] ?? '',
       auditMemo: doc.auditMemo ?? '',
     }))
   },

@@ -1,5 +1,5 @@
-import { roomKinds } from '../../../src/records/room'
-import { firstOf } from '../../../src/utils/common'
+import { roomTypes } from '../../../src/records/room'
+import { fewNames } from '../../../src/utils/common'
 import { inUse } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -15,7 +15,7 @@ function sharesWithOthers({ id }: Doc, records: readonly Record<string, any>[]) 
 /** Refuses if a company shares an owner's room, which could be let twice after the move. */
 function checkRooms(w: World, company: Doc) {
   const rooms = w
-    .by('RentHousing', 'type', roomKinds.owned)
+    .by('RentHousing', 'type', roomTypes.owned)
     .filter(inUse)
     .flatMap((owned) => {
       const made = roomsSharing(w, owned).map(({ room }) => room)
@@ -26,7 +26,7 @@ function checkRooms(w: World, company: Doc) {
   const names = [...new Set(rooms.map((room) => shortName(w, room)))]
   if (names.length)
     refuse(
-      `房源${firstOf(names, String, '间')}与其业主房源或业主合约属于不同公司，请先转让房源，或修改业主房源的所属公司`,
+      `房源${fewNames(names, String, '间')}与其业主房源或业主合约属于不同公司，请先转让房源，或修改业主房源的所属公司`,
     )
 }
 
@@ -39,7 +39,7 @@ function checkSheets(w: World, company: Doc) {
       return sheet && sharesWithOthers(company, [sheet, { fkCompanyId: billOf(w, billId).companyId }]) ? sheet.name : []
     })
   if (names.length)
-    refuse(`汇总单“${firstOf([...new Set(names)], String)}”中有其他公司的账单，请先完成付款，或撤回后删除`)
+    refuse(`汇总单“${fewNames([...new Set(names)], String)}”中有其他公司的账单，请先完成付款，或撤回后删除`)
 }
 
 /** Refuses to move a company to another team while it shares rooms or sheets with a company that stays. */

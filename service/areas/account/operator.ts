@@ -6,7 +6,7 @@ import type { AppVersion } from '../../../src/records/operator'
 import { page } from '../../kernel/kind'
 import { serve, serveOpen, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
-import { feedback, tellOperators } from '../../model/messages'
+import { feedbackHeader, tellOperators } from '../../model/messages'
 import { asOperator, isOperator, teamOf } from '../../model/people'
 
 serveOpen(appApi, {
@@ -28,9 +28,9 @@ serve(mobileApi, {
     if (!feedbackContent) refuse('请输入留言内容')
     w.root.add('Feedback', { feedbackContent, feedbackImg, fkUserId: w.user.id })
     const message = `${feedbackContent}（${[w.member?.name ?? w.user.name, w.user.phone, teamOf(w)?.fullName].filter(Boolean).join('，')}）`
-    const pictures = new URLSearchParams({ str: JSON.stringify(feedbackImg), optState: '3', title: feedback })
+    const pictures = new URLSearchParams({ str: JSON.stringify(feedbackImg), optState: '3', title: feedbackHeader })
     const sourceUrl = feedbackImg && `/pagesB/rentHouse/addImage?${pictures}`
-    tellOperators(w.root, { header: feedback, message, sourceUrl })
+    tellOperators(w.root, { header: feedbackHeader, message, sourceUrl })
   },
   /** No messaging platform is connected, so there are no templates. */
   listTempleteMsg: () => [],

@@ -1,5 +1,5 @@
 import { loginApi } from '../../../src/api/loginApi'
-import { everything } from '../../../src/records/role'
+import { fullRoleId } from '../../../src/records/role'
 import type { Sample } from '../../kernel/sample'
 import { sampleLogins, samplePassword } from '../../kernel/sample'
 import { hashPassword } from '../../kernel/passwords'
@@ -33,10 +33,10 @@ export function fill(sample: Sample) {
   sample.mark('team.main', main!.id)
   sample.mark('team.second', second!.id)
 
-  joinTeam(root, trial, second!.id, { roleIds: [everything], adminFlag: 1, joinDate })
-  joinTeam(root, admin!, main!.id, { roleIds: [everything], adminFlag: 1, joinDate })
-  joinTeam(root, admin!, second!.id, { roleIds: [everything], joinDate })
-  joinTeam(root, operator!, main!.id, { roleIds: [everything], joinDate })
+  joinTeam(root, trial, second!.id, { roleIds: [fullRoleId], adminFlag: 1, joinDate })
+  joinTeam(root, admin!, main!.id, { roleIds: [fullRoleId], adminFlag: 1, joinDate })
+  joinTeam(root, admin!, second!.id, { roleIds: [fullRoleId], joinDate })
+  joinTeam(root, operator!, main!.id, { roleIds: [fullRoleId], joinDate })
   root.add('DeviceAdmin', { mobile: operator!.phone, name: operator!.name })
 
   const functionIds = [

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { everything } from '../../../src/records/role'
+import { fullRoleId } from '../../../src/records/role'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { joinTeam } from '../../model/membership'
@@ -54,7 +54,7 @@ export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
       online: index === 2 ? 0 : 1,
       topImg: '',
     })
-    joinTeam(root, founder, team.id, { roleIds: [everything], adminFlag: 1 })
+    joinTeam(root, founder, team.id, { roleIds: [fullRoleId], adminFlag: 1 })
     return team.id
   })
   const applications: [team: string, status: number, day: string][] = [

@@ -7,7 +7,7 @@ import { sendCode, useCode } from '../../kernel/codes'
 import { isGiven } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { passRefusals } from '../../model/decisionNews'
+import { forwardRefusals } from '../../model/decisionNews'
 import { keptRecordCounts } from '../../model/keepers'
 import { dissolveTeam, endMembership } from '../../model/membership'
 import { tellAdmins } from '../../model/messages'
@@ -55,7 +55,7 @@ serve(mobileApi, {
     if (faults.length && confirmRemove !== question) return { retId: question }
     endMembership(w.root, team.id, w.member!, w.session)
     reopenRepairs(w, w.member!)
-    passRefusals(w)
+    forwardRefusals(w)
     const { id: member, name } = w.member!
     const message = `${name}已退出团队${open && `，名下还有${open}，请办理离职交接`}`
     tellAdmins(w, { header: '退出团队', message, sourceUrl: `/pagesA/empManage/detail?id=${member}` })

@@ -1,7 +1,7 @@
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { contractStates } from '../../../src/records/contract'
-import { everything } from '../../../src/records/role'
+import { fullRoleId } from '../../../src/records/role'
 import type { Enterprise, TeamRow } from '../../../src/records/team'
 import { checkTel } from '../../../src/utils/common'
 import { price, sum } from '../../../src/utils/money'
@@ -65,7 +65,7 @@ function createTeam(w: World, sent: Enterprise) {
   })
   // new users have no name yet; if the contact has the user's number, the contact's name is theirs
   const called = contact && tel === w.user.phone && { name: contact }
-  joinTeam(w.root, w.user, team.id, { roleIds: [everything], adminFlag: 1, fkCompanyId: company.id, ...called })
+  joinTeam(w.root, w.user, team.id, { roleIds: [fullRoleId], adminFlag: 1, fkCompanyId: company.id, ...called })
   enterTeam(w, team.id)
 }
 

@@ -11,7 +11,7 @@ import {
   idOf,
   inUse,
   isGiven,
-  kind,
+  declareKind,
   list,
   page,
   remove,
@@ -24,9 +24,9 @@ import { refuse, type World } from '../../kernel/world'
 import { balance, neverCompared, setsOpening } from '../../model/balance'
 import { accountChanges, addPayee, editPayee } from '../../model/payee'
 import { keepsBase, may, seesMoney, worksIn, worldIn } from '../../model/people'
-import { counterparts } from './people'
+import { listCounterparts } from './people'
 
-kind('RentCompany', {
+declareKind('RentCompany', {
   search: ['name', 'simpleName'],
   filters: ['type'],
   showAll: true,
@@ -35,14 +35,14 @@ kind('RentCompany', {
   view: ({ id }, w) => ({ accountItems: accountsOf(w, id) }),
   usedBy: { '*': ['fkCompanyId', 'objPersonId', 'payeeId'], RentDepartment: 'companyId' },
 })
-kind('RentAccount', {
+declareKind('RentAccount', {
   filters: ['type'],
   own: ['opening', 'carried'],
   closed: [['opening', 'carried'], seesMoney],
   check: ({ fkCompanyId, name }) => (!fkCompanyId && '请选择所属公司') || (!name && '请填写账户名称'),
   usedBy: { '*': 'fkAccountId', RentTransfer: ['fromFkAccountId', 'toFkAccountId'] },
 })
-kind('RentProject', {
+declareKind('RentProject', {
   check: ({ fkCompanyId, name }) => (!fkCompanyId && '请选择所属公司') || (!name && '请填写项目名称'),
   usedBy: { '*': 'fkProjectId' },
 })
@@ -79,7 +79,7 @@ serve(leaseApi, {
    * deleted accounts last; or the counterparts of one type.
    */
   getCompanyAccount(query, w) {
-    if (query.objPersonType) return counterparts(w, query)
+    if (query.objPersonType) return listCounterparts(w, query)
     const companies = select('RentCompany', { keyWord: query.key, type: 1 }, w)
     const stoppedLast = companies.sort((a, b) => Number(inUse(b)) - Number(inUse(a)))
     return page(stoppedLast, query, ({ id, name, status }) => ({

@@ -1,12 +1,12 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { add, edit, idOf, kind, page, remove, select, show } from '../../kernel/kind'
+import { add, edit, idOf, declareKind, page, remove, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { deleteMessages, tellOthers } from '../../model/messages'
 import { may } from '../../model/people'
 
-kind('RentNotice', {
+declareKind('RentNotice', {
   search: ['title', 'content'],
   filters: ['type'],
   own: ['top', 'topTime'],

@@ -1,8 +1,8 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { roomKinds } from '../../../src/records/room'
+import { roomTypes } from '../../../src/records/room'
 import { fewRooms } from '../../../src/utils/common'
-import { listIn } from '../../../src/utils/groupBy'
-import { edit, isFound, kind, list, page, searchText, select, show } from '../../kernel/kind'
+import { ensureList } from '../../../src/utils/groupBy'
+import { edit, isFound, declareKind, list, page, searchText, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import { cachedForRequest, type World } from '../../kernel/world'
 import { addPayee } from '../../model/payee'
@@ -19,7 +19,7 @@ const personTypes: Record<string, string> = {
   8: '其他',
 }
 
-kind('RentPeople', {
+declareKind('RentPeople', {
   search: ['name', 'mobile'],
   filters: ['type'],
   check: ({ name }) => !name && '请填写人员名称',
@@ -45,11 +45,11 @@ const counterpartKinds: Record<string, string> = {
 /** The rooms that a text means, by their present tenant or owner, if the user may see contracts. */
 function roomsByPerson(w: World, kind: string, keyWord: string) {
   const rooms = new Map<string, string[]>()
-  const type = { RentOwner: roomKinds.owned, RentTenant: roomKinds.forLetting }[kind]
+  const type = { RentOwner: roomTypes.owned, RentTenant: roomTypes.forLetting }[kind]
   if (!type || !keyWord || !seesDeals(w)) return rooms
   for (const { id, tenantOwnerId } of selectRooms(w, { type, keyWord })) {
-    const person = type === roomKinds.owned ? tenantOwnerId : currentLease(w, id)?.fkTenantId
-    if (person) listIn(rooms, person).push(id)
+    const person = type === roomTypes.owned ? tenantOwnerId : currentLease(w, id)?.fkTenantId
+    if (person) ensureList(rooms, person).push(id)
   }
   return rooms
 }
@@ -64,7 +64,7 @@ const tenantRooms = (w: World, tenantId: string) =>
  * A page of the people and firms of one type that match a text by their name, their rooms or their phone number. Tenants
  * are listed with their rooms, since several may have the same name.
  */
-export function counterparts(w: World, query: Record<string, any>) {
+export function listCounterparts(w: World, query: Record<string, any>) {
   const { objPersonType, key, keyWord, status = 1 } = query
   const kind = counterpartKinds[objPersonType]
   if (!kind) return page([], query)
@@ -88,7 +88,7 @@ export function counterparts(w: World, query: Record<string, any>) {
 }
 
 serve(leaseApi, {
-  listShowUnit: (query, w) => counterparts(w, query),
+  listShowUnit: (query, w) => listCounterparts(w, query),
   listCompanyer: list('RentPeople'),
   /** `type` 0 means all. */
   listShowCompanyer: ({ type, ...query }, w) => list('RentPeople')({ ...query, type: Number(type) || '' }, w),

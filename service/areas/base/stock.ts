@@ -1,14 +1,14 @@
 import { mobileApi } from '../../../src/api/mobileApi'
-import { add, edit, kind, list, remove } from '../../kernel/kind'
+import { add, edit, declareKind, list, remove } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import { may } from '../../model/people'
 
-kind('Product', {
+declareKind('Product', {
   check: ({ name, unit }) => (!name && '请输入产品名称') || (!unit && '请输入产品单位'),
   usedBy: { StockProduct: 'fkProductId' },
 })
-kind('Stock', { check: ({ name }) => !name && '请输入仓库名称', usedBy: { StockProduct: 'fkStockId' } })
-kind('StockProduct', { view: ({ fkProductId }, w) => ({ fkProductUnit: w.get('Product', fkProductId)?.unit }) })
+declareKind('Stock', { check: ({ name }) => !name && '请输入仓库名称', usedBy: { StockProduct: 'fkStockId' } })
+declareKind('StockProduct', { view: ({ fkProductId }, w) => ({ fkProductUnit: w.get('Product', fkProductId)?.unit }) })
 
 serve(mobileApi, {
   listProduct: list('Product'),

@@ -3,7 +3,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { add, edit, hasReferences, isGiven, kind, page, remove } from '../../kernel/kind'
+import { add, edit, hasReferences, isGiven, declareKind, page, remove } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { Records, World } from '../../kernel/world'
@@ -15,7 +15,7 @@ import { keepsBase, may } from '../../model/people'
 import { subjectOf, subjectPath, subjects } from '../../model/subjects'
 import { builtInSubjects, subjectIcons } from './delivered'
 
-kind('RentFeeItem', {
+declareKind('RentFeeItem', {
   builtIn: true,
   own: ['key', 'flag', 'child', 'childThree', 'parentName', 'levelName', 'moduleList'],
   usedBy: { '*': 'fkFeeItemId', RentFeeItem: 'parentId' },

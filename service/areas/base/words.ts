@@ -1,6 +1,6 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import type { RentDictType } from '../../../src/records/dict'
-import { add, edit, kind, list, remove, select } from '../../kernel/kind'
+import { add, edit, declareKind, list, remove, select } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import { keepsWords } from '../../model/people'
 
@@ -13,7 +13,7 @@ const dictionaries = [
   { typeId: 8, typeName: '联系人分组', myFieldName: 'rentPeople' },
 ]
 
-kind('RentDict', {
+declareKind('RentDict', {
   search: ['dictName'],
   filters: ['typeId'],
   check: ({ dictName }) => !dictName && '请输入名称',

@@ -1,6 +1,6 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { readableRecord } from '../../kernel/kind'
+import { maskedRecord } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { billWithContract } from '../../model/billRow'
@@ -8,7 +8,7 @@ import { billOf } from '../../model/bills'
 import { chosenIds, decisionOf, deskList, paymentDesk, twoStepDesk, type Desk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { decidePayments } from '../../model/payments'
-import { pendingGroups, queue } from '../../model/pending'
+import { pendingGroups, declareQueue } from '../../model/pending'
 import { decides } from '../../model/people'
 import { nameWithPeriod } from './duesRows'
 import { menu } from './menu'
@@ -54,7 +54,7 @@ serveTo(decides, newfunctionApi, {
       .filter(({ stage }) => stage !== 'returned')
       .map((payment) => ({
         bill: billWithContract(w, 'lease', billOf(w, payment.billId)),
-        billPay: readableRecord(w, payment),
+        billPay: maskedRecord(w, payment),
       })),
 })
 
@@ -64,4 +64,4 @@ for (const [name, step, { rows }] of [
   ['批量收款审核', 'audit', groupDesks.audit],
   ['批量账单收款', 'book', groupDesks.book],
 ] as const)
-  queue({ step, at: rowOf(menu, name), rows })
+  declareQueue({ step, at: rowOf(menu, name), rows })

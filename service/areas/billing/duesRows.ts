@@ -12,13 +12,13 @@ import { roomNames } from '../../model/rooms'
 import { isPeriodic } from './periodic'
 
 /** The states of due bills, by the codes of the tabs: due soon, overdue, and contract about to end. */
-const dueStates: Record<number, (w: World, due: DueBill) => boolean> = {
+const dueFilters: Record<number, (w: World, due: DueBill) => boolean> = {
   1: (w, due) => due.due <= addDays(w.today, 7) && !isOverdue(w, due),
   2: isOverdue,
   3: (w, due) => lastDay(contractOfBill(w, due)) <= addTermMonths(w.today, 1),
 }
-export const inState = (w: World, timeType: unknown) => {
-  const state = dueStates[Number(timeType)]
+export const dueFilter = (w: World, timeType: unknown) => {
+  const state = dueFilters[Number(timeType)]
   return (due: DueBill) => !state || state(w, due)
 }
 
@@ -34,7 +34,7 @@ export function periodRow(w: World, side: Side, dues: readonly DueBill[]) {
   const [first] = dues as [DueBill]
   const contract = contractOfBill(w, first)
   const { doc } = first
-  const is = (state: number) => (dues.some((due) => dueStates[state]!(w, due)) ? 1 : 0)
+  const is = (state: number) => (dues.some((due) => dueFilters[state]!(w, due)) ? 1 : 0)
   return {
     id: doc.id,
     [side === 'lease' ? 'fkAgreementId' : 'fkContractId']: contract.id,

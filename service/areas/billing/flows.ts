@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { billNames } from '../../../src/records/billPlan'
-import { agrees } from '../../../src/records/decision'
+import { hasAgreed } from '../../../src/records/decision'
 import { isGiven } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
@@ -10,7 +10,7 @@ import { billOfPayment, paymentOn } from '../../model/bills'
 import { byCode, deskList, paymentDesk, paymentRow } from '../../model/desks'
 import { refuseHandled } from '../../model/documents'
 import { amountForRooms } from '../../model/flows'
-import { readableAccount } from '../../model/payee'
+import { maskedAccount } from '../../model/payee'
 import { decidePayments, paymentsAtStage } from '../../model/payments'
 import { paymentWork, pendingPayments, pendingSheets, type Rows } from '../../model/pending'
 import { decides, seesDeals } from '../../model/people'
@@ -40,7 +40,7 @@ function flowDetail(w: World, id: unknown) {
   const payment = paymentOn(w, ['RentAgreementBill', ownerBillKind], id)
   const bill = billOfPayment(w, payment)
   const { doc, direction, rooms, feeItemId } = bill
-  const { accountName, bankName, bankNo } = readableAccount(w, bill, payment)
+  const { accountName, bankName, bankNo } = maskedAccount(w, bill, payment)
   const item = { payDate: payment.payDate, payAmount: payment.planAmount, commission: payment.commission }
   return {
     ...paymentRow(w, id),
@@ -83,7 +83,7 @@ serveTo(decides, leaseBaseApi, {
   }),
   payRentFlow: payDesk.decide,
   receiveRentFlow(body, w) {
-    const agreed = agrees({ status: body.status })
+    const agreed = hasAgreed({ status: body.status })
     if (agreed) checkAccount(w, body)
     collectionDesk.decide(body, w)
     if (agreed && isGiven(body.fkProjectId))

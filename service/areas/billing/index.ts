@@ -5,7 +5,7 @@ import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { billOf } from '../../model/bills'
-import { creditFor, waiveBill } from '../../model/contracts'
+import { formerLeaseCredit, waiveBill } from '../../model/contracts'
 import { noteDecision } from '../../model/decisionNews'
 import { cancelPayment, checkOpenAmounts, registerPayment } from '../../model/payments'
 import { handlesBills, keepsLoans, seesDeals } from '../../model/people'
@@ -37,7 +37,7 @@ serveTo(handlesBills, leaseApi, {
     const bill = collectableBill(w, form.fkAgreementBillId)
     checkOpenAmounts(w, [[bill.doc.id, form.totalAmountSurplus]])
     // only the tenant's own settlement can pay their bills, whatever the form sends
-    const { deductionBillId } = creditFor(w, w.need('RentAgreement', bill.masterId))
+    const { deductionBillId } = formerLeaseCredit(w, w.need('RentAgreement', bill.masterId))
     const money = { planAmount, commission, deductionAmount, deductionBillId }
     registerPayment(w, bill.doc.id, { payDate, payMethod, picPaths: img, memo, ...money })
   },

@@ -2,7 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { billTypes } from '../../../src/records/billPlan'
-import { roomSize, type ContractRoom } from '../../../src/records/contract'
+import { totalRoomSize, type ContractRoom } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { isGiven, page, rowsOnPage } from '../../kernel/kind'
@@ -111,7 +111,12 @@ function figureBills(w: World, { billType, queryType, ...query }: Query): { bill
 function roomGroup(w: World, dues: readonly DueBill[]) {
   const rooms: ContractRoom[] = w.need('RentContract', dues[0]!.masterId).housingFormList
   const retList = dues.map((due) => payItem(w, due))
-  return { houseNameOwner: roomNames(w, rooms), houseSizes: roomSize(rooms), totalAmountVal: openTotal(dues), retList }
+  return {
+    houseNameOwner: roomNames(w, rooms),
+    houseSizes: totalRoomSize(rooms),
+    totalAmountVal: openTotal(dues),
+    retList,
+  }
 }
 
 serveTo(handlesBills, leaseBaseApi, {

@@ -10,7 +10,7 @@ import { openService } from '../../../tests/service'
 import { decideDocument } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { billsOf } from '../../model/contractBills'
-import { creditFor } from '../../model/contracts'
+import { formerLeaseCredit } from '../../model/contracts'
 import { endContract, revokeEnd } from '../../model/endings'
 import { correctPayment, decidePayments, registerPayment } from '../../model/payments'
 import { settle } from '../../model/settlements'
@@ -125,7 +125,7 @@ test('a refused collection whose credit is gone opens, and uses that of the next
   const { answer, ask, does, id, w } = await openService()
   const [lease, left] = [w.need('RentAgreement', id('lease.replacing')), id('lease.left')]
   const fkAgreementBillId = billsOf(w, 'lease', lease.id).find((bill) => amounts(w, billOf(w, bill.id)).open > 0)!.id
-  const { deductionAmount } = creditFor(w, lease)
+  const { deductionAmount } = formerLeaseCredit(w, lease)
   const money = { payDate: w.today, planAmount: 500, deductionAmount }
   ask(leaseApi.saveRentAgreementBillPayNew, { ...money, fkAgreementBillId })
   const billId = w.by('Payment', 'billId', fkAgreementBillId)[0]!.id

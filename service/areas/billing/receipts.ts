@@ -8,11 +8,11 @@ import type { World } from '../../kernel/world'
 import { documentHistory } from '../../model/approvals'
 import { amounts, billFilter, billOf } from '../../model/bills'
 import { billWithContract } from '../../model/billRow'
-import { creditFor } from '../../model/contracts'
+import { formerLeaseCredit } from '../../model/contracts'
 import { auditFields, awaitsCorrection, decisionsOn } from '../../model/decisions'
 import { deskList, paymentDesk } from '../../model/desks'
 import { paymentWarning, refundWarning } from '../../model/paymentNews'
-import { correctPayment, creditOf } from '../../model/payments'
+import { correctPayment, settlementCredit } from '../../model/payments'
 import { paymentWork, pendingGroups, pendingPayments, type PendingItem, type Rows } from '../../model/pending'
 import { decides, handlesBills, seesDeals } from '../../model/people'
 import { roomNames } from '../../model/rooms'
@@ -63,7 +63,7 @@ const deductionWarning = (w: World, { deductionBillId }: Partial<Payment>) =>
 serveTo(seesDeals, leaseBaseApi, {
   getDetailRentAgreementBill({ reqId }, w) {
     const bill = billOf(w, w.need(leaseBillKind, reqId).id)
-    const credit = creditFor(w, w.need('RentAgreement', bill.masterId))
+    const credit = formerLeaseCredit(w, w.need('RentAgreement', bill.masterId))
     return {
       ...billWithContract(w, 'lease', bill),
       seen: seenOf(w, bill.doc.id),
@@ -81,8 +81,8 @@ serveTo(seesDeals, leaseBaseApi, {
  * little left.
  */
 function correctionCredit(w: World, { deductionBillId, masterId }: Payment, amount: number) {
-  const isLeft = w.get(leaseBillKind, deductionBillId) && creditOf(w, deductionBillId, 1) >= amount
-  return isLeft ? { deductionBillId } : creditFor(w, w.need('RentAgreement', masterId))
+  const isLeft = w.get(leaseBillKind, deductionBillId) && settlementCredit(w, deductionBillId, 1) >= amount
+  return isLeft ? { deductionBillId } : formerLeaseCredit(w, w.need('RentAgreement', masterId))
 }
 
 serveTo(handlesBills, leaseBaseApi, {

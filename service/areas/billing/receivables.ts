@@ -1,6 +1,6 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { shownKind } from '../../../src/records/billPlan'
+import { shownBillType } from '../../../src/records/billPlan'
 import { isFormerDeposit } from '../../../src/records/collection'
 import { decimal, sum } from '../../../src/utils/money'
 import { isGiven, rowsOnPage } from '../../kernel/kind'
@@ -12,7 +12,7 @@ import { boardDues, boardFlows, doneDues, dues, hasBillType } from '../../model/
 import { registerGroup, spreadOverBills } from '../../model/groups'
 import { checkOpenAmounts } from '../../model/payments'
 import { handlesBills } from '../../model/people'
-import { duesByPeriod, inState, openTotal, periodRow } from './duesRows'
+import { duesByPeriod, dueFilter, openTotal, periodRow } from './duesRows'
 import { collectableBill } from './register'
 
 type Query = Record<string, any>
@@ -26,7 +26,7 @@ function listedDues(w: World, { billType, timeType, timeFlag, ...query }: Query)
   return [...boardDues(w, 1, timeFlag), ...(reachesOn ? boardDues(w, 1, 5) : [])]
     .filter(billFilter(w, query))
     .filter(hasBillType(billType))
-    .filter(inState(w, timeType))
+    .filter(dueFilter(w, timeType))
 }
 
 const tabTypes = { one: 1, two: 2, three: 3, five: 5, seven: 7 }
@@ -45,7 +45,7 @@ serveTo(handlesBills, newfunctionApi, {
   /** The number of bills on each tab. */
   getStaticAgreementBillNum({ billType: _, ...query }, w) {
     const all = listedDues(w, query)
-    const count = (type: number) => all.filter(({ doc }) => shownKind(doc as never) === type).length
+    const count = (type: number) => all.filter(({ doc }) => shownBillType(doc as never) === type).length
     return {
       zero: all.length,
       ...Object.fromEntries(Object.entries(tabTypes).map(([key, type]) => [key, count(type)])),

@@ -1,7 +1,7 @@
 import { billTypes } from '../../../src/records/billPlan'
 import { collectionWays } from '../../../src/records/collection'
 import { minus } from '../../../src/utils/money'
-import { readableRecord } from '../../kernel/kind'
+import { maskedRecord } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { paymentHistory } from '../../model/approvals'
@@ -19,7 +19,7 @@ export function collectableBill(w: World, id: unknown) {
 /** A payment as the registers of a bill show it. */
 export function registeredPayment(w: World, payment: Payment) {
   return {
-    ...readableRecord(w, payment),
+    ...maskedRecord(w, payment),
     // pages show these as "全部" and "部分"
     payStatus: payment.closes ? 2 : 1,
     img: payment.picPaths,
@@ -31,10 +31,10 @@ export function registeredPayment(w: World, payment: Payment) {
     auditList: paymentHistory(w, payment),
   }
 }
-type Entry = ReturnType<typeof registeredPayment> & Doc
+type RegisterEntry = ReturnType<typeof registeredPayment> & Doc
 
 /** The part of a payment that an earlier settlement has paid, as a second row. It is withdrawn with the first. */
-const deductionRow = (row: Entry) => ({
+const deductionRow = (row: RegisterEntry) => ({
   ...row,
   ...(row.planAmount && { id: `${row.id}-1`, cancelTag: 1 }),
   dedBillTag: 1,
@@ -67,7 +67,7 @@ function settledRows(w: World, billId: unknown) {
 export const billRegister = (w: World, billId: unknown) => [
   ...settledRows(w, billId),
   ...livePayments(w, billId)
-    .map((payment) => registeredPayment(w, payment) as Entry)
+    .map((payment) => registeredPayment(w, payment) as RegisterEntry)
     .reverse()
     .flatMap((row) => [...(row.planAmount ? [row] : []), ...(row.deductionAmount ? [deductionRow(row)] : [])]),
 ]

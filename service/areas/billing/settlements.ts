@@ -14,14 +14,14 @@ import { noteDecision } from '../../model/decisionNews'
 import { chosenIds, decisionOf, documentDesk, paymentDesk, workFilter } from '../../model/desks'
 import { approvalStates, refuseHandled } from '../../model/documents'
 import { endContract } from '../../model/endings'
-import { paymentShown, readableAccount } from '../../model/payee'
+import { paymentShown, maskedAccount } from '../../model/payee'
 import { paymentWarning } from '../../model/paymentNews'
 import { addPayment, bookingPlace, cancelPayment, decidePayments } from '../../model/payments'
 import { payableSettlements } from '../../model/pending'
 import { handlesBills, letsRooms, seesDeals } from '../../model/people'
 import { depositOf } from '../../model/refunds'
 import { seenOf } from '../../model/seen'
-import { proposedSettlement, resettle, settle } from '../../model/settlements'
+import { proposedSettlement, resubmitSettlement, settle } from '../../model/settlements'
 import { builtInSubject } from '../../model/subjects'
 import { isSettlement } from './periodic'
 
@@ -30,15 +30,15 @@ type Query = Record<string, any>
 /** The tenants' settlements, or the owners'. */
 const settlementSide = ({ queryType }: Query): Side => (Number(queryType) === 10 ? 'lease' : 'owner')
 
-const audits = { lease: documentDesk(sides.lease.bill), owner: documentDesk(sides.owner.bill) }
-const reviews = {
+const approvalDesks = { lease: documentDesk(sides.lease.bill), owner: documentDesk(sides.owner.bill) }
+const reviewDesks = {
   lease: paymentDesk(sides.lease.bill, 'review', { fits: isSettlement }),
   owner: paymentDesk(sides.owner.bill, 'review', { fits: isSettlement }),
 }
 
 /** The queues of settlements, by the codes of the pages. */
 const settlementQueues: Record<number, (w: World, side: Side) => { id: string }[]> = {
-  70: (w, side) => audits[side].rows(w).map(({ doc }) => doc),
+  70: (w, side) => approvalDesks[side].rows(w).map(({ doc }) => doc),
   71: (w, side) =>
     [approvalStates.draft, approvalStates.rejected].flatMap((status) => w.by(sides[side].bill, 'status', status)),
   72: (w, side) => payableSettlements(sides[side].bill)(w).map(({ doc }) => doc),
@@ -81,13 +81,13 @@ function reviewSettlements(body: Query, w: World) {
   for (const id of chosenIds(body)) {
     const { billId, sheetId } = w.need('Payment', id)
     const side = w.get(sides.lease.bill, billId) ? 'lease' : 'owner'
-    reviews[side].decide({ ...body, ids: [id] }, w)
+    reviewDesks[side].decide({ ...body, ids: [id] }, w)
     if (!decisionOf(body).agree && !sheetId) cancelPayment(w, id)
   }
 }
 
 const correctSettlement = (side: Side) => (form: Query, w: World) =>
-  void resettle(w, side, form.billId, { ...form, abortDate: form.billDate, memo: form.billMemo } as never)
+  void resubmitSettlement(w, side, form.billId, { ...form, abortDate: form.billDate, memo: form.billMemo } as never)
 
 serveTo(handlesBills, leaseBaseApi, {
   getPageListRentBillAbort(query, w) {
@@ -104,7 +104,7 @@ serveTo(handlesBills, leaseBaseApi, {
       (bill) => ({ direction: bill.direction, amount: amounts(w, bill).open }),
     )
   },
-  auditRentAgreementBill: audits.lease.decide,
+  auditRentAgreementBill: approvalDesks.lease.decide,
   cashRentAgreementBill: bookSettlements('lease'),
   editRentAgreementBillAbort: correctSettlement('lease'),
 })
@@ -116,7 +116,7 @@ function settlementPayee(w: World, bill: Bill) {
   const { status } = bill.doc
   if (bill.direction === 1 || (status !== approvalStates.pending && status !== approvalStates.agreed)) return {}
   const payment = paymentShown(w, bill)
-  const { accountName, bankName, bankNo } = readableAccount(w, bill, payment)
+  const { accountName, bankName, bankNo } = maskedAccount(w, bill, payment)
   return {
     objPersonAccountName: accountName,
     objPersonAccountMemo: bankName,
@@ -143,10 +143,10 @@ serveTo(seesDeals, newfunctionApi, {
     })),
 })
 serveTo(handlesBills, newfunctionApi, {
-  auditRentContractBill: audits.owner.decide,
+  auditRentContractBill: approvalDesks.owner.decide,
   cashRentContractBill: bookSettlements('owner'),
   editRentContractBillAbort: correctSettlement('owner'),
-  getPageListFlowByTypeFour: (query, w) => reviews[settlementSide(query)].list({ ...query, type: undefined }, w),
+  getPageListFlowByTypeFour: (query, w) => reviewDesks[settlementSide(query)].list({ ...query, type: undefined }, w),
   updateRentFlowStatusByTypeFour: reviewSettlements,
 })
 

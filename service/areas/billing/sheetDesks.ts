@@ -8,7 +8,7 @@ import { chosenIds, decisionOf } from '../../model/desks'
 import { approvalStates, refuseHandled, summaryOf } from '../../model/documents'
 import { rowOf } from '../../model/menu'
 import { decidePayments, type Stage } from '../../model/payments'
-import { pendingDocuments, pendingSheets, queue, type PendingItem, type Rows } from '../../model/pending'
+import { pendingDocuments, pendingSheets, declareQueue, type PendingItem, type Rows } from '../../model/pending'
 import { decides, handlesBills, may } from '../../model/people'
 import { seenOf } from '../../model/seen'
 import { adjustLine, sheetLines } from '../../model/sheets'
@@ -180,17 +180,21 @@ serveTo(decides, leaseApi, {
   saveBatchPayAuditCollectFlow: decideEach((w, id, decision) => decideLines(w, 'book', id, decision), 'book'),
 })
 
-queue({ step: 'audit', at: rowOf(menu, '汇总单审核'), rows: sheetQueues[50] })
-queue({
+declareQueue({ step: 'audit', at: rowOf(menu, '汇总单审核'), rows: sheetQueues[50] })
+declareQueue({
   step: 'audit',
   at: { ...rowOf(menu, '发起支付'), wxUrl: `${rowOf(menu, '发起支付').wxUrl}?queryType=60` },
   rows: (w) => (mayPutForward(w) ? sheetQueues[60](w) : []),
 })
-queue({ step: 'audit', at: rowOf(menu, '汇总支付审核'), rows: sheetQueues[65] })
+declareQueue({ step: 'audit', at: rowOf(menu, '汇总支付审核'), rows: sheetQueues[65] })
 for (const [name, type] of [
   ['押金记账', 1],
   ['租金记账', 2],
   ['物业费记账', 3],
   ['结算单记账', 4],
 ] as const)
-  queue({ step: 'book', at: rowOf(menu, name), rows: pendingSheets('book', ({ billType }) => billType === type) })
+  declareQueue({
+    step: 'book',
+    at: rowOf(menu, name),
+    rows: pendingSheets('book', ({ billType }) => billType === type),
+  })

@@ -2,7 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
 import { contractStates, type ContractRoom, type ContractRow } from '../../../src/records/contract'
-import { firstOf } from '../../../src/utils/common'
+import { fewNames } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
 import { inUse, page, rowsOnPage, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
@@ -17,7 +17,7 @@ import {
   contracts,
   deleteDraft,
   describedContract,
-  keeperNames,
+  keeperNameFields,
   remainingBills,
   storeContract,
   unlockContract,
@@ -50,7 +50,7 @@ const listByCounterpart = (side: Side, rows: string) => (query: Record<string, a
 
 const contractRow = (w: World, side: Side, contract: Contract): ContractRow => ({
   ...(contract as Contract & ContractRow),
-  ...keeperNames(w, contract),
+  ...keeperNameFields(w, contract),
   houseNames: roomNames(w, contract.housingFormList),
   ...billProgress(w, side, contract),
 })
@@ -81,7 +81,7 @@ function tenantsIn(w: World, { housingFormList }: Contract) {
  * draft of the next one is deleted.
  */
 function moveWarning(w: World, { id, status, abortDate, replaceAgreementId }: Contract) {
-  const rooms = ({ housingFormList }: Contract) => firstOf(housingFormList, (room) => roomNames(w, [room]), '间')
+  const rooms = ({ housingFormList }: Contract) => fewNames(housingFormList, (room) => roomNames(w, [room]), '间')
   if (status === contractStates.draft) {
     const former = w.get('RentAgreement', replaceAgreementId)
     return former?.abortDate

@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
-import type { SettlementBegun, SettlementLine } from '../../../src/records/settlement'
+import type { SettlementPresets, SettlementLine } from '../../../src/records/settlement'
 import { isGiven } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
@@ -27,7 +27,7 @@ const usualSubjects: Record<number, { side: Side; in: string[]; out: string[] }>
  * The proposed lines of a settlement. For a contract they have amounts: for a lease as of its planned end, for an
  * owner's contract as of the days on which it has ended.
  */
-function proposedLines(w: World, { type, id, abortDate }: Record<string, any>): SettlementBegun {
+function proposedLines(w: World, { type, id, abortDate }: Record<string, any>): SettlementPresets {
   const { side, in: income, out: expense } = usualSubjects[type] ?? refuse('请选择合约类型')
   const named = (names: string[]): SettlementLine[] =>
     subjects(w).filter(({ name, level }) => Number(level) === 2 && names.includes(name)) as never[]

@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { roomSize } from '../../../src/records/contract'
+import { totalRoomSize } from '../../../src/records/contract'
 import { minus } from '../../../src/utils/money'
 import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -14,7 +14,7 @@ import { settlementOf } from '../../model/contractBills'
 import { waiveBill } from '../../model/contracts'
 import { auditFields } from '../../model/decisions'
 import { approvalStates } from '../../model/documents'
-import { paymentShown, readableAccount } from '../../model/payee'
+import { paymentShown, maskedAccount } from '../../model/payee'
 import { handlesBills, seesDeals } from '../../model/people'
 import { isDrafted } from '../../model/sheets'
 import type { Payment } from '../../model/stored'
@@ -72,11 +72,11 @@ serveTo(seesDeals, leaseBaseApi, {
     const bill = billOf(w, doc.id)
     const payments = livePayments(w, doc.id)
     const paid = payments.find(({ id }) => id === String(payId))
-    const { accountName, bankName, bankNo } = readableAccount(w, bill, paid ?? paymentShown(w, bill))
+    const { accountName, bankName, bankNo } = maskedAccount(w, bill, paid ?? paymentShown(w, bill))
     return {
       ...billWithContract(w, 'owner', bill),
       ...(paid?.person && { fkTenantNameAgreement: withCurrentName(w, paid.person).name }),
-      houseSize: roomSize(housingFormList),
+      houseSize: totalRoomSize(housingFormList),
       fkFeeItemName: subjectOf(w, bill.feeItemId)?.name ?? '结算',
       fkOwnerAccountName: accountName,
       fkOwnerBankName: bankName,

@@ -1,6 +1,6 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { reservationState } from '../../../src/records/reservation'
-import { add, detail, edit, idOf, inUse, isGiven, kind, list, page, select, show } from '../../kernel/kind'
+import { reservationStates } from '../../../src/records/reservation'
+import { add, detail, edit, idOf, inUse, isGiven, declareKind, list, page, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
@@ -13,7 +13,7 @@ import { accountChanges, accountFields, addPayee, editPayee } from '../../model/
 import { keepsPayees, keepsPeople, seesDeals, seesPapers } from '../../model/people'
 
 const personFault = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
-const own = ['followList', 'isShowState', 'was', 'accountChanges']
+const serviceFields = ['followList', 'isShowState', 'was', 'accountChanges']
 
 /** The former owner, who still gets what was under way when the rooms were sold. */
 const formerOwner = ({ person }: Doc) => person?.id
@@ -21,9 +21,9 @@ const awaitsMoney = (w: World, id: string) =>
   w.by('Payment', formerOwner, id).some(({ cashDate, stage }) => !cashDate && stage !== 'returned') ||
   w.by('RentContractBill', formerOwner, id).some((doc) => amounts(w, billOf(w, doc.id)).open > 0)
 
-kind('RentOwner', {
+declareKind('RentOwner', {
   search: ['name', 'tel'],
-  own,
+  own: serviceFields,
   check: (owner, w) =>
     personFault(owner) || (!inUse(owner) && awaitsMoney(w, owner.id) && '还有未付给该业主的款项，不能删除'),
   closed: [['idno', 'address', ...accountFields], seesPapers],
@@ -31,11 +31,11 @@ kind('RentOwner', {
 })
 /** Whether a tenant has an open reservation, and so expects a lease. */
 const hasReservation = (w: World, id: string) =>
-  w.by('PredetermineHome', 'fkTenantId', id).some(({ status }) => status === reservationState.open)
+  w.by('PredetermineHome', 'fkTenantId', id).some(({ status }) => status === reservationStates.open)
 
-kind('RentTenant', {
+declareKind('RentTenant', {
   search: ['name', 'tel'],
-  own: [...own, 'keysTel'],
+  own: [...serviceFields, 'keysTel'],
   check: (tenant, w) =>
     personFault(tenant) || (!inUse(tenant) && hasReservation(w, tenant.id) && '已预定房源，取消预定后才能删除'),
   closed: [['idno', 'address'], seesPapers],

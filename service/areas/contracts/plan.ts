@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { billTypes, planBills, type Side, type Terms } from '../../../src/records/billPlan'
-import { contractStates, roomSize, type ContractRoom } from '../../../src/records/contract'
-import { firstOf } from '../../../src/utils/common'
+import { contractStates, totalRoomSize, type ContractRoom } from '../../../src/records/contract'
+import { fewNames } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
 import { showAmount } from '../../../src/utils/money'
 import { reply, serveTo } from '../../kernel/serve'
@@ -58,7 +58,7 @@ function newOwnersWarning(w: World, form: Record<string, any>) {
   const sold = soldRooms(w, { ...form, housingFormList: rooms } as Contract)
   const owners = groupBy(sold, ({ tenantOwnerId }) => tenantOwnerId).flatMap((rooms) => {
     const owner = w.get('RentOwner', rooms[0]!.tenantOwnerId)
-    return owner ? `${firstOf(rooms, (room) => shortName(w, room), '间')}的业主是${owner.name}` : []
+    return owner ? `${fewNames(rooms, (room) => shortName(w, room), '间')}的业主是${owner.name}` : []
   })
   return owners.length > 0 && `${owners.join('，')}，锁定后改为本合约的出租方`
 }
@@ -96,7 +96,7 @@ const previewBills = (side: Side) => (form: Record<string, any>, w: World) => {
   const terms = form as Terms
   const before = w.get(sides[side].kind, form.id)
   checkTerm(terms, before)
-  const bills = withConfirmedAmounts(w, side, form, planBills(side, terms, roomSize(form.housingFormList ?? [])))
+  const bills = withConfirmedAmounts(w, side, form, planBills(side, terms, totalRoomSize(form.housingFormList ?? [])))
   const reservation = reservationOf(form, before)
   const former = side === 'lease' ? form.reletAgreementId || form.replaceAgreementId : form.reletContractId
   const paid = side === 'lease' ? ownFormerLease(w, { ...form, ...partyFields(w, side, form) })?.id : former

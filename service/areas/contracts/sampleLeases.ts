@@ -1,5 +1,5 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { deposits } from '../../../src/records/contract'
+import { depositSubjects } from '../../../src/records/contract'
 import { addDays, termEnd } from '../../../src/records/term'
 import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
@@ -142,7 +142,7 @@ function changeRooms(sample: Sample, { id, form }: Lease, rooms: Doc[]) {
 /** Settles the former lease, so that its deposit can pay bills of the new one. */
 function settleFormerLease({ world, today }: Sample, id: string) {
   const { deposit } = world.need('RentAgreement', id)
-  const outFeeItemList = [{ id: deposits.paid, name: '押金', amount: deposit }]
+  const outFeeItemList = [{ id: depositSubjects.paid, name: '押金', amount: deposit }]
   const bill = settle(world, 'lease', id, { abortDate: today, outFeeItemList, memo: '换房结算' })
   decideDocument(world, 'RentAgreementBill', bill.id, { agree: true })
 }

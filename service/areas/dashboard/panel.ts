@@ -2,7 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import type { Side } from '../../../src/records/billPlan'
 import { contractStates } from '../../../src/records/contract'
-import { periods, type PanelTile } from '../../../src/records/panel'
+import { panelPeriods, type PanelTile } from '../../../src/records/panel'
 import { monthEnd } from '../../../src/records/term'
 import { showAmount, sum } from '../../../src/utils/money'
 import { page, rowsOnPage, select } from '../../kernel/kind'
@@ -19,7 +19,7 @@ import { roomFigures } from '../../model/rooms'
 type Query = Record<string, any>
 
 const periodQuery = ({ today }: World, timeFlag: unknown) =>
-  Number(timeFlag) === periods.upToNow ? { endTime: monthEnd(today) } : { timeType: timeFlag }
+  Number(timeFlag) === panelPeriods.upToNow ? { endTime: monthEnd(today) } : { timeType: timeFlag }
 
 /** Those signed in a period, the newest first. */
 function signedContracts(w: World, side: Side, { timeFlag, name }: Query) {

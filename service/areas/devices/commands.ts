@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
-import { notReached, turned } from '../../../src/records/device'
+import { platformFault, switchStateNames } from '../../../src/records/device'
 import { doorLink } from '../../../src/records/doorLink'
 import { isFound, isGiven } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
@@ -81,7 +81,7 @@ serveTo(asDeviceKeeper, deviceApi, {
   },
   /** A password for a lock that is offline, which checks it by its clock. It isn't stored here. */
   onlinePwd(body, w) {
-    if (!simulatesDevices(w)) refuse(notReached)
+    if (!simulatesDevices(w)) refuse(platformFault)
     writeDoorRecord(w, deviceOf(w, body), w.member!.name, '获取离线密码')
     return { data: { pwd: String(randomInt(10_000_000, 100_000_000)) } }
   },
@@ -116,6 +116,6 @@ serveTo(asDeviceKeeper, deviceApi, {
   },
   ammeterSwitch(body, w) {
     const switchState = body.aswitch === 'ON' ? 1 : 0
-    return command(turned(deviceOf(w, body))[switchState], () => ({ switchState }))(body, w)
+    return command(switchStateNames(deviceOf(w, body))[switchState], () => ({ switchState }))(body, w)
   },
 })

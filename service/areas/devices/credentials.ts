@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { deviceApi } from '../../../src/api/deviceApi'
-import { doorCode } from '../../../src/records/device'
+import { doorCodeFormat } from '../../../src/records/device'
 import { isFound } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -101,7 +101,7 @@ const codes = credentialHandlers('LockCode', {
   search: ['pwd'],
   unique: ['pwd', '密码'],
   read: ({ pwd, start_time: startTime, end_time: endTime }) => ({
-    pwd: doorCode.pattern.test(pwd) ? String(pwd) : refuse(doorCode.fault),
+    pwd: doorCodeFormat.pattern.test(pwd) ? String(pwd) : refuse(doorCodeFormat.fault),
     startTime,
     endTime,
   }),

@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import dayjs from 'dayjs'
 import { accessApplyApi } from '../../../src/api/accessApplyApi'
 import { deviceApi } from '../../../src/api/deviceApi'
-import { isSwitchedOff, notReached } from '../../../src/records/device'
+import { isSwitchedOff, platformFault } from '../../../src/records/device'
 import { isFound, isGiven } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -55,7 +55,7 @@ const keyFields = (w: World, { starttime, endtime, isShare, isManager, shareNum,
   return { starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }
 }
 
-const cardOf = (w: World, device: Doc, cardsn: unknown) =>
+const cardByNumber = (w: World, device: Doc, cardsn: unknown) =>
   cardsAt(w, device).find((card) => card.cardsn === cardNumber(cardsn))
 
 /**
@@ -79,7 +79,7 @@ function saveCard(
   }: Body,
 ) {
   checkTimes(w, '', endtime)
-  const known = cardOf(w, device, cardsn)
+  const known = cardByNumber(w, device, cardsn)
   const holder = String(cardholder || owner || '').trim()
   const shown = known && holderName(w, known.cardholder, known.phone)
   const isOwnForm = known?.id === String(id)
@@ -167,13 +167,13 @@ serveTo(asDeviceKeeper, deviceApi, {
   },
   delcard({ cardsn, ...body }, w) {
     const device = onlineDevice(w, body)
-    const card = cardOf(w, device, cardsn) ?? refuse('门卡不存在或已删除')
+    const card = cardByNumber(w, device, cardsn) ?? refuse('门卡不存在或已删除')
     deleteAccess(w, 'DoorCard', card, 'cardsn')
     return answerChange(w)
   },
   /** Creates a key for whoever gets the secret, of which only the digest is stored. */
   keycreate(body, w) {
-    if (!simulatesDevices(w)) refuse(notReached)
+    if (!simulatesDevices(w)) refuse(platformFault)
     const device = deviceOf(w, body)
     const key = secret()
     const terms = keyFields(w, { ...body, starttime: accessStart(w, body.starttime) })
@@ -192,7 +192,7 @@ function scannedDoor(w: World, sn: unknown) {
   const device = team && findBySerial(w.root.of(team), 'Device', sn)
   if (!device) refuse('门禁不存在或已移除')
   const there = w.root.of(team)
-  return simulatesDevices(there) ? { device, there } : refuse(notReached)
+  return simulatesDevices(there) ? { device, there } : refuse(platformFault)
 }
 
 const keysOfUser = (w: World, there: Records, device: Doc) =>

@@ -1,4 +1,4 @@
-import { accessTypes, deviceTypes, isSwitchedOff, notReached } from '../../../src/records/device'
+import { accessTypes, deviceTypes, isSwitchedOff, platformFault } from '../../../src/records/device'
 import { isGiven, rowsOnPage } from '../../kernel/kind'
 import { Reply, reply } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -26,7 +26,7 @@ export function onlineDevice(w: World, body: Body): Doc {
 
 /** Like `onlineDevice`, for all that the device itself does or reports. Refuses unless devices are simulated. */
 export const reachableDevice = (w: World, body: Body): Doc =>
-  simulatesDevices(w) ? onlineDevice(w, body) : refuse(notReached)
+  simulatesDevices(w) ? onlineDevice(w, body) : refuse(platformFault)
 
 /** An answer with a message that the user reads. */
 export const answerWith = (msg: string, data: unknown = null) => reply(data, { msg })
@@ -57,7 +57,7 @@ export function writeDoorRecord(team: Records, device: Doc, person: string, note
 
 /** Opens the door, and records by whom. */
 export function openDoor(team: Records, device: Doc, person: string, how: string) {
-  if (!simulatesDevices(team)) refuse(notReached)
+  if (!simulatesDevices(team)) refuse(platformFault)
   if (isSwitchedOff(device)) refuse('门禁已停用，请在参数设置中启用')
   if (device.typeId !== deviceTypes.access) refuse('该设备不能开门')
   if (device.type === accessTypes.speaker) refuse('云喇叭不能开门')

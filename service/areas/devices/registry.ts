@@ -1,7 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { accessTypeNames, accessTypes, deviceTypeNames, deviceTypes, serialOf } from '../../../src/records/device'
-import { inUse, isFound, isGiven, kind, page, searchText, show } from '../../kernel/kind'
+import { inUse, isFound, isGiven, declareKind, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -23,7 +23,7 @@ type Body = Record<string, any>
 
 export const isAccess = ({ typeId }: Doc) => typeId === access
 
-kind('Device', {
+declareKind('Device', {
   view: (device, w) => {
     const room = w.get('RentHousing', device.fkHousingId)
     return {
@@ -89,7 +89,7 @@ function deviceFields({ sn, name, money = '', type, device, deviceName }: Body, 
  * Registers a serial number for the team. No other team can register it, since it could then open the door: tenants may
  * still live behind that of a dissolved team.
  */
-function registerSerial(w: World, sn: string) {
+function addSerial(w: World, sn: string) {
   const known = findBySerial(w.root, 'DeviceSerial', sn)
   const owner = known && w.root.get('Enterprise', known.team)
   if (owner && !inUse(owner)) refuse('该设备序列号属于已解散的团队，请联系超级管理员删除该团队后再登记')
@@ -105,9 +105,9 @@ const initialState = (typeId: number) => ({
   ...(typeId === access ? { nonc: 1 } : { battery: '00000000', switchState: 1 }),
 })
 
-function registerDevice(w: World, body: Body, typeId: number, fields = {}) {
+function addDevice(w: World, body: Body, typeId: number, fields = {}) {
   const said = deviceFields(body, typeId !== access)
-  registerSerial(w, said.sn)
+  addSerial(w, said.sn)
   return w.add('Device', { ...said, ...initialState(typeId), ...fields, typeId, fkHousingId: '', fkBuildingId: '' })
 }
 
@@ -120,7 +120,7 @@ const lastingFields = /^(id|createTime|revision|typeId|fkHousingId|fkBuildingId|
 
 /** Replaces a device by another one in the same place, without the access data and settings of the old one. */
 function replaceDevice(w: World, device: Doc, fields: { sn: string }) {
-  registerSerial(w, fields.sn)
+  addSerial(w, fields.sn)
   releaseSerial(w, device)
   deleteRecords(w, device, credentialKinds)
   writeDoorRecord(w, device, w.member!.name, `更换设备：${device.sn} → ${fields.sn}`)
@@ -149,7 +149,7 @@ serve(appApi, {
     ),
 })
 serveTo(asDeviceKeeper, appApi, {
-  entranceguardRegister: (body, w) => void registerDevice(w, body, access),
+  entranceguardRegister: (body, w) => void addDevice(w, body, access),
   entranceguardModify(body, w) {
     const device = w.need('Device', body.id)
     const fields = deviceFields(body, !isAccess(device))
@@ -178,5 +178,5 @@ serve(deviceApi, {
   },
 })
 serveTo(asDeviceKeeper, deviceApi, {
-  ammeterInstall: (body, w) => void registerDevice(w, body, Number(body.deviceType) || electricity, { balance: 0 }),
+  ammeterInstall: (body, w) => void addDevice(w, body, Number(body.deviceType) || electricity, { balance: 0 }),
 })

@@ -1,9 +1,9 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { isOpen, reconcileState } from '../../../src/records/reconcile'
+import { isComparisonOpen, reconcileStates } from '../../../src/records/reconcile'
 import { groupBy } from '../../../src/utils/groupBy'
-import { amount, round, showAmount, sum } from '../../../src/utils/money'
-import { every } from '../../kernel/group'
-import { kind, page, rowsOnPage, select, show } from '../../kernel/kind'
+import { validAmount, round, showAmount, sum } from '../../../src/utils/money'
+import { everyRecord } from '../../kernel/group'
+import { declareKind, page, rowsOnPage, select, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -18,7 +18,7 @@ type Query = Record<string, any>
 /** One account compared with its bank at one moment. */
 const comparisonKind = 'RentReconcile'
 
-kind(comparisonKind, {
+declareKind(comparisonKind, {
   search: ['fkAccountName', 'fkCompanyName', 'id'],
   view(record, w) {
     const account = w.get('RentAccount', record.fkAccountId)
@@ -33,7 +33,7 @@ const lastComparisonIds = (all: readonly Doc[]) =>
 /** The calendar shows the sum of each day. */
 function selectComparisons(w: World, query: Query) {
   const days = period(w.today, query)
-  const counted = w.fold(comparisonKind, every, '', lastComparisonIds)
+  const counted = w.fold(comparisonKind, everyRecord, '', lastComparisonIds)
   return select(comparisonKind, query, w)
     .filter((record) => counted.has(record.id) && isWithin(comparisonDay(record), days))
     .sort((a, b) => b.reconcileDate.localeCompare(a.reconcileDate))
@@ -46,10 +46,10 @@ function typedComparisons(w: World, { reconcileDate, fkCompanyId, accountFormLis
   return accountFormList.map(({ fkAccountId, surplusBank, picPaths }: Query) => {
     const account = usableAccount(w, fkAccountId, '账户不存在或已删除')
     if (account.fkCompanyId !== fkCompanyId) refuse('请选择所属公司的账户')
-    if (amount(surplusBank) === undefined) refuse(`请输入${account.name}银行余额`)
+    if (validAmount(surplusBank) === undefined) refuse(`请输入${account.name}银行余额`)
     if (!picPaths) refuse(`请上传${account.name}账户余额图`)
     const record = { reconcileDate, fkCompanyId, fkAccountId, surplusBank: round(surplusBank), picPaths }
-    return { ...record, status: reconcileState.pending, createName: w.member?.name }
+    return { ...record, status: reconcileStates.pending, createName: w.member?.name }
   })
 }
 
@@ -76,7 +76,7 @@ serveTo((w) => may(w, '每日对账', '对账明细', '内部转账'), leaseBase
   },
   updateDayAccount(form, w) {
     const before = w.need(comparisonKind, form.id)
-    if (!isOpen(before.status)) refuse('该记录不能修改')
+    if (!isComparisonOpen(before.status)) refuse('该记录不能修改')
     // phones that aren't updated yet may send other accounts, too
     const own = typedComparisons(w, form).find(({ fkAccountId }: Query) => fkAccountId === before.fkAccountId)
     if (!own) refuse('该记录不能修改')

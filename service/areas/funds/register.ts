@@ -1,6 +1,6 @@
 import { mobileApi } from '../../../src/api/mobileApi'
-import { financeState } from '../../../src/records/finance'
-import { kind, page, select, show } from '../../kernel/kind'
+import { financeStates } from '../../../src/records/finance'
+import { declareKind, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { teamOf } from '../../model/people'
@@ -9,14 +9,14 @@ import { weekday } from '../../model/period'
 /** A member's own income and expenses, outside all books. Others don't see them. */
 const entryKind = 'Finance'
 
-const { invalid, valid, archived } = financeState
+const { invalid, valid, archived } = financeStates
 /** the states to which an entry can change; archived ones stay archived */
 const nextStates: Record<number, number[]> = {
   [valid]: [invalid, archived],
   [invalid]: [valid],
 }
 
-kind(entryKind, {
+declareKind(entryKind, {
   view: ({ finaceTime }, w) => ({
     weekName: weekday(finaceTime),
     ddEnterpriseName: teamOf(w)?.fullName,

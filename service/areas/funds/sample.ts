@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
-import { reconcileState } from '../../../src/records/reconcile'
+import { reconcileStates } from '../../../src/records/reconcile'
 import { addDays } from '../../../src/records/term'
 import { minus } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
@@ -64,7 +64,7 @@ export function fill(sample: Sample) {
     sample.call(leaseBaseApi.addDayAccount, { fkCompanyId, reconcileDate, accountFormList })
   }
   const reopened = world.all('RentReconcile').at(-1)!
-  world.put('RentReconcile', reopened.id, { status: reconcileState.reopened })
+  world.put('RentReconcile', reopened.id, { status: reconcileStates.reopened })
   sample.mark('reconcile.reopened', reopened.id)
 
   ago(60)

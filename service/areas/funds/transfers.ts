@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { transferState } from '../../../src/records/transfer'
+import { transferStates } from '../../../src/records/transfer'
 import { minus, round } from '../../../src/utils/money'
-import { kind, list, show } from '../../kernel/kind'
+import { declareKind, list, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -13,7 +13,7 @@ import { builtInSubject } from '../../model/subjects'
 type Form = Record<string, any>
 const transferKind = 'RentTransfer'
 
-kind(transferKind, {
+declareKind(transferKind, {
   search: ['fromFkAccountName', 'toFkAccountName', 'fromFkCompanyName', 'memo'],
   view: ({ fkCompanyId, fromFkAccountId, toFkAccountId }, w) => ({
     fromFkCompanyId: fkCompanyId,
@@ -65,7 +65,7 @@ function transferFields(w: World, form: Form) {
     commit,
     amount,
     // a submitted transfer needs no approval
-    status: Number(form.status) === transferState.submitted ? transferState.checked : transferState.draft,
+    status: Number(form.status) === transferStates.submitted ? transferStates.checked : transferStates.draft,
   }
 }
 
@@ -73,7 +73,7 @@ function transferFields(w: World, form: Form) {
 function saveTransfer(w: World, form: Form, before?: Doc) {
   const transfer = transferFields(w, form)
   const from = w.need('RentAccount', transfer.fromFkAccountId)
-  const submitted = transfer.status !== transferState.draft
+  const submitted = transfer.status !== transferStates.draft
   // money that comes on a later day can't be spent yet, and money that leaves on one can't be spent twice
   const usable = Math.min(balance(w, from, w.today), balance(w, from))
   if (submitted && transfer.transferAmount > usable)
@@ -105,7 +105,7 @@ serveTo((w) => worksIn(w, '账单与资金') || seesMoney(w), leaseApi, {
 })
 serveTo((w) => may(w, '内部转账'), leaseApi, {
   addTransfer: (form, w) => saveTransfer(w, form),
-  updateTransfer: (form, w) => saveTransfer(w, form, transferInState(w, form.id, transferState.draft)),
-  deleteTransfer: ({ reqId }, w) => w.remove(transferKind, transferInState(w, reqId, transferState.draft).id),
-  auditRentTransfer: ({ reqId }, w) => transferInState(w, reqId, transferState.checked),
+  updateTransfer: (form, w) => saveTransfer(w, form, transferInState(w, form.id, transferStates.draft)),
+  deleteTransfer: ({ reqId }, w) => w.remove(transferKind, transferInState(w, reqId, transferStates.draft).id),
+  auditRentTransfer: ({ reqId }, w) => transferInState(w, reqId, transferStates.checked),
 })

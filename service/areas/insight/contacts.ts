@@ -1,12 +1,12 @@
 import { mobileApi } from '../../../src/api/mobileApi'
-import { add, edit, isFound, kind, page, remove, select, show } from '../../kernel/kind'
+import { add, edit, isFound, declareKind, page, remove, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { followsClients, may, seesDeals } from '../../model/people'
 
 /** People and parties with whom staff keep in touch. */
 const contactKind = 'Contact'
-kind(contactKind, {
+declareKind(contactKind, {
   search: ['name'],
   filters: ['objectType'],
   check: (contact) => !contact.name && '请输入名称',

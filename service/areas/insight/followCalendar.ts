@@ -1,5 +1,5 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { followStyle, type FollowCount, type FollowEntry } from '../../../src/records/follow'
+import { followStyles, type FollowCount, type FollowEntry } from '../../../src/records/follow'
 import { groupBy } from '../../../src/utils/groupBy'
 import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -8,7 +8,7 @@ import type { World } from '../../kernel/world'
 import { follows, styleGroups } from '../../model/follows'
 import { seesDeals } from '../../model/people'
 
-const { viewing, dunning, oneBill } = followStyle
+const { viewing, dunning, oneBill } = followStyles
 
 const calendarEntry = (w: World) => (follow: Doc) => {
   const { id, followStyle: style, followStyleDesc, followHousingName, ...shown } = show('RentFollow', follow, w)

@@ -1,16 +1,27 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import {
-  followStyle,
-  manners,
+  followStyles,
+  followWays,
   type DunnedBill,
   type FollowDay,
   type FollowedRoom,
   type RentFollow,
 } from '../../../src/records/follow'
-import { registrationState } from '../../../src/records/registration'
+import { registrationStates } from '../../../src/records/registration'
 import { groupBy } from '../../../src/utils/groupBy'
-import { add, detail, edit, isGiven, kind, page, readableRecord, rowsOnPage, select, show } from '../../kernel/kind'
+import {
+  add,
+  detail,
+  edit,
+  isGiven,
+  declareKind,
+  page,
+  maskedRecord,
+  rowsOnPage,
+  select,
+  show,
+} from '../../kernel/kind'
 import { reply, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -27,12 +38,12 @@ import { lastBegunContract } from '../../model/rooms'
 const followKind = 'RentFollow'
 const personTypeNames: Record<string, string> = { 5: '业主', 6: '租客' }
 const styleNames: Record<string, string> = {
-  ...Object.fromEntries(manners.map((manner) => [manner.id, manner.name])),
-  [followStyle.dunning]: '催款',
-  [followStyle.oneBill]: '催款账单',
+  ...Object.fromEntries(followWays.map((manner) => [manner.id, manner.name])),
+  [followStyles.dunning]: '催款',
+  [followStyles.oneBill]: '催款账单',
 }
 
-kind(followKind, {
+declareKind(followKind, {
   search: ['content', 'objPersonName', 'houseNames'],
   own: ['createId', 'createName'],
   check: (follow) =>
@@ -103,7 +114,7 @@ const [checkReader, checkWriter] = [refuseUnless(seesDeals), refuseUnless(follow
 
 /** The `status` with which the first tab of tenants' reports requests all of them. */
 const allStates = 1
-const { waiting, agreed, rejected } = registrationState
+const { waiting, agreed, rejected } = registrationStates
 
 /** Accepts or rejects a tenant's report. Only members who handle repairs may do so. */
 function decideReport(w: World, report: Doc, status: number) {
@@ -125,7 +136,7 @@ const reportNews = (header: string, { id, houseNames, content }: Doc) => ({
 serveTo(seesDeals, leaseApi, {
   listFollow: when({ queryType: Object.keys(stylesByTab) }, (query, w) => {
     const wanted: readonly number[] = stylesByTab[query.queryType as keyof typeof stylesByTab]
-    const viewings = Number(query.followStyle) === followStyle.viewing
+    const viewings = Number(query.followStyle) === followStyles.viewing
     const found = follows(w, query, viewings ? styleGroups.viewings : wanted)
     const rows = rowsOnPage(found, query).map((follow) => show(followKind, follow, w))
     const days = groupBy(rows, ({ followTime }) => followTime.slice(0, 10)).map((list) => ({
@@ -180,6 +191,6 @@ serveTo(seesDeals, newfunctionApi, {
     return dues(w, 1, '')
       .filter(({ rooms }) => rooms.includes(String(homeId)))
       .filter(({ masterId }) => hasSameTenantNow(w, lease, w.need('RentAgreement', masterId)))
-      .map(({ doc }) => ({ ...readableRecord(w, doc), billName: `${doc.billName}（${doc.payDateCreate}）` }))
+      .map(({ doc }) => ({ ...maskedRecord(w, doc), billName: `${doc.billName}（${doc.payDateCreate}）` }))
   },
 })

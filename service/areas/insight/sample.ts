@@ -2,8 +2,8 @@ import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { contractStates } from '../../../src/records/contract'
-import { followStyle, type RentFollow } from '../../../src/records/follow'
-import { visitState } from '../../../src/records/visit'
+import { followStyles, type RentFollow } from '../../../src/records/follow'
+import { visitStates } from '../../../src/records/visit'
 import { isGiven } from '../../kernel/kind'
 import type { Sample } from '../../kernel/sample'
 import { signIn } from '../../kernel/session'
@@ -12,7 +12,7 @@ import { shortName } from '../../model/rooms'
 
 export const after = ['contracts', 'funds', 'office', 'repairs']
 
-const { viewing, online, offline, dunning, oneBill } = followStyle
+const { viewing, online, offline, dunning, oneBill } = followStyles
 
 const viewingTexts = [
   '看了几套，喜欢朝南的一套，担心临街噪音，约周末带家人再看',
@@ -164,7 +164,7 @@ function fillVisits(sample: Sample, today: string, tokens: string[]) {
       picPaths: index % 3 ? '' : 'upload/room/office.svg',
       visitTime: `${day} 1${index % 8}:30:00`,
     })
-    const status = [visitState.archived, visitState.invalid][index % 4]
+    const status = [visitStates.archived, visitStates.invalid][index % 4]
     if (isGiven(status)) sample.call(mobileApi.setVisitStatus, { id: visit.id, status })
   }
 }

@@ -1,5 +1,5 @@
 import { appApi } from '../../../src/api/appApi'
-import type { Collected, CompanySignings, SignedLease, SigningRank } from '../../../src/records/analysis'
+import type { CollectedAmount, CompanySignings, SignedLease, SigningRank } from '../../../src/records/analysis'
 import { contractStates } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
@@ -100,7 +100,7 @@ serveTo(seesDeals, appApi, {
     createName: lease.fkDefEmpName,
     createTime: lease.createTime,
   })),
-  statisticsCountAndPersonNewDetailForAmount: listByDay('collected', ({ lease, flow }, w): Collected => ({
+  statisticsCountAndPersonNewDetailForAmount: listByDay('collected', ({ lease, flow }, w): CollectedAmount => ({
     id: flow!.bill.doc.id,
     houseName: roomNames(w, lease.housingFormList),
     objPersonName: flow!.bill.person.name,

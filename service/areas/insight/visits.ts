@@ -1,15 +1,15 @@
 import { mobileApi } from '../../../src/api/mobileApi'
-import { visitState } from '../../../src/records/visit'
-import { add, kind, page, remove, select, show } from '../../kernel/kind'
+import { visitStates } from '../../../src/records/visit'
+import { add, declareKind, page, remove, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { followsClients, teamOf } from '../../model/people'
 import { weekday } from '../../model/period'
 
 const visitKind = 'Visit'
-const { invalid, valid, archived } = visitState
+const { invalid, valid, archived } = visitStates
 
-kind(visitKind, {
+declareKind(visitKind, {
   search: ['fkContactName', 'content'],
   filters: ['objectType'],
   own: ['status', 'createName'],

@@ -1,11 +1,22 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { invoiceState, invoiceTypes, type RentInvoiceApply } from '../../../src/records/invoice'
+import { invoiceStates, invoiceTypes, type RentInvoiceApply } from '../../../src/records/invoice'
 import { taskTypes } from '../../../src/records/work'
 import { groupBy } from '../../../src/utils/groupBy'
 import { decimal, minus, round, sum } from '../../../src/utils/money'
-import { fieldsOf, isFound, kind, list, page, pick, rowsOnPage, searchText, select, show } from '../../kernel/kind'
+import {
+  fieldsOf,
+  isFound,
+  declareKind,
+  list,
+  page,
+  pick,
+  rowsOnPage,
+  searchText,
+  select,
+  show,
+} from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -15,7 +26,7 @@ import { byCode, decisionOf, workFilter } from '../../model/desks'
 import { declareDocuments } from '../../model/documents'
 import { earlierNames } from '../../model/earlierNames'
 import { rowOf } from '../../model/menu'
-import { pendingDocuments, queue } from '../../model/pending'
+import { pendingDocuments, declareQueue } from '../../model/pending'
 import { decides, isAdmin, isNotified, may, membersOrSuccessors, worksIn } from '../../model/people'
 import { isWithin, period } from '../../model/period'
 import { seenOf } from '../../model/seen'
@@ -24,15 +35,15 @@ import { menu } from './menu'
 type Body = Record<string, any>
 
 export const invoiceKind = 'RentInvoiceApply'
-const stateNames: Record<number, string> = {
-  [invoiceState.draft]: '草稿',
-  [invoiceState.pending]: '待审核',
-  [invoiceState.agreed]: '同意',
-  [invoiceState.rejected]: '驳回',
-  [invoiceState.void]: '已作废',
+const invoiceStateNames: Record<number, string> = {
+  [invoiceStates.draft]: '草稿',
+  [invoiceStates.pending]: '待审核',
+  [invoiceStates.agreed]: '同意',
+  [invoiceStates.rejected]: '驳回',
+  [invoiceStates.void]: '已作废',
 }
 
-kind(invoiceKind, {
+declareKind(invoiceKind, {
   search: ['companyName', 'fkHousingName', 'certificateNo', 'createName'],
   filters: ['type', 'companyCode'],
   view(doc, w) {
@@ -40,10 +51,10 @@ kind(invoiceKind, {
     const ofOthers = isOfOthers(w, doc)
     return {
       typeDesc: invoiceTypes.find(({ id }) => id === type)?.name,
-      statusDesc: stateNames[status],
+      statusDesc: invoiceStateNames[status],
       ofOthers,
       cancelTag: ofOthers || (curAuditLevel > 1 && !isAdmin(w)) ? 1 : 0,
-      finalAuditFlag: status === invoiceState.agreed || status === invoiceState.void ? 1 : 0,
+      finalAuditFlag: status === invoiceStates.agreed || status === invoiceStates.void ? 1 : 0,
     }
   },
 })
@@ -70,13 +81,13 @@ function invoicedThisQuarter(w: World, fkCompanyId: string) {
   return sum(
     w
       .by(invoiceKind, 'fkCompanyId', fkCompanyId)
-      .filter(({ status, invoiceDate }) => status === invoiceState.agreed && isWithin(invoiceDate, quarter))
+      .filter(({ status, invoiceDate }) => status === invoiceStates.agreed && isWithin(invoiceDate, quarter))
       .map(({ totalAmount }) => totalAmount),
   )
 }
 
 /** The fields that the form edits. Totals are computed here. */
-const formFields = fieldsOf<keyof RentInvoiceApply>({
+const invoiceFormFields = fieldsOf<keyof RentInvoiceApply>({
   fkCompanyId: true,
   type: true,
   companyName: true,
@@ -119,7 +130,7 @@ const formFields = fieldsOf<keyof RentInvoiceApply>({
 })
 
 function invoiceFields(w: World, form: Body) {
-  const fields = pick(form, formFields)
+  const fields = pick(form, invoiceFormFields)
   const type = invoiceTypes.find(({ id }) => id === Number(fields.type))?.id ?? refuse('请选择发票类型')
   w.need('RentCompany', fields.fkCompanyId, '请选择所属公司')
   if (!fields.companyName) refuse('请填写开票对象')
@@ -133,10 +144,10 @@ function invoiceFields(w: World, form: Body) {
 }
 
 function saveApplication(w: World, form: Body, before?: Doc) {
-  const fields = { ...invoiceFields(w, form), status: invoiceState.draft }
+  const fields = { ...invoiceFields(w, form), status: invoiceStates.draft }
   const applicant = { createId: w.member?.id, createName: w.member?.name }
   const doc = before ? w.put(invoiceKind, before.id, fields) : w.add(invoiceKind, { ...fields, ...applicant })
-  return Number(form.status) === invoiceState.pending ? submit(w, invoiceKind, doc.id) : doc
+  return Number(form.status) === invoiceStates.pending ? submit(w, invoiceKind, doc.id) : doc
 }
 
 /** Refuses applications in other states. */
@@ -146,7 +157,7 @@ function applicationInState(w: World, id: unknown, ...states: number[]) {
 }
 
 const pendingApplications = pendingDocuments(invoiceKind)
-queue({ step: 'audit', at: rowOf(menu, '发票审核'), rows: pendingApplications })
+declareQueue({ step: 'audit', at: rowOf(menu, '发票审核'), rows: pendingApplications })
 
 const showInvoice = (w: World) => (doc: Doc) => show(invoiceKind, doc, w)
 
@@ -162,7 +173,7 @@ serveTo(handlesInvoices, workOvertimeApi, {
       const keepers = membersOrSuccessors(w, [createId])
       return keepers.length ? keepers.includes(w.member!.id) : isAdmin(w)
     })
-    const open = found.filter(({ status }) => status === invoiceState.pending)
+    const open = found.filter(({ status }) => status === invoiceStates.pending)
     const data = {
       dataList: rowsOnPage(found, query).map(showInvoice(w)),
       total: sum(open.map((doc) => doc.totalAmount)),
@@ -178,7 +189,7 @@ serveTo(handlesInvoices, workOvertimeApi, {
           .filter(wanted)
           .map(({ doc }) => doc.id),
       )
-      const found = select(invoiceKind, { ...query, status: invoiceState.pending }, w).filter(({ id }) =>
+      const found = select(invoiceKind, { ...query, status: invoiceStates.pending }, w).filter(({ id }) =>
         waiting.has(id),
       )
       return page(found, query, showInvoice(w))
@@ -186,7 +197,7 @@ serveTo(handlesInvoices, workOvertimeApi, {
   }),
   addRentInvoiceApply: (form, w) => saveApplication(w, form),
   editRentInvoiceApply(form, w) {
-    const before = applicationInState(w, form.id, invoiceState.draft, invoiceState.rejected)
+    const before = applicationInState(w, form.id, invoiceStates.draft, invoiceStates.rejected)
     refuseOthers(w, before, '修改')
     return saveApplication(w, form, before)
   },
@@ -227,17 +238,17 @@ serveTo(handlesInvoices, leaseBaseApi, {
 })
 serveTo(handlesInvoices, newfunctionApi, {
   invoiceApplyCancel({ reqId }, w) {
-    const doc = applicationInState(w, reqId, invoiceState.pending)
+    const doc = applicationInState(w, reqId, invoiceStates.pending)
     refuseOthers(w, doc, '撤回')
     // an administrator can help if the next auditor is away
     if (doc.curAuditLevel > 1 && !isAdmin(w)) refuse('该申请已在审核中，请联系审核人驳回，或请管理员撤回')
-    w.put(invoiceKind, doc.id, { status: invoiceState.draft })
+    w.put(invoiceKind, doc.id, { status: invoiceStates.draft })
   },
 })
 serveTo((w) => may(w, '发票作废'), leaseBaseApi, {
   invoiceCancel({ id }, w) {
-    const doc = applicationInState(w, id, invoiceState.agreed)
-    w.put(invoiceKind, doc.id, { status: invoiceState.void })
+    const doc = applicationInState(w, id, invoiceStates.agreed)
+    w.put(invoiceKind, doc.id, { status: invoiceStates.void })
     noteDecision(w, { docId: doc.id, status: 4, amount: doc.totalAmount, desk: 'void', did: '作废' })
   },
 })

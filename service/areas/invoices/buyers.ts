@@ -1,11 +1,11 @@
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { add, edit, kind, list, remove } from '../../kernel/kind'
+import { add, edit, declareKind, list, remove } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { worksIn } from '../../model/people'
 
 /** Buyers on invoices, stored for the next one. */
 const buyerKind = 'InvoiceUser'
-kind(buyerKind, {
+declareKind(buyerKind, {
   search: ['companyName', 'companyTaxCode', 'email'],
   check: ({ companyName }) => !companyName && '请输入开票对象',
 })

@@ -1,6 +1,6 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { invoiceState } from '../../../src/records/invoice'
+import { invoiceStates } from '../../../src/records/invoice'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { isGiven, page, select, show } from '../../kernel/kind'
@@ -16,12 +16,12 @@ type Query = Record<string, any>
 
 /** Invoices that were issued in a query's period. */
 const issuedInvoices = (w: World, { fkCompanyId, ...query }: Query) =>
-  select(invoiceKind, { fkCompanyId, status: invoiceState.agreed }, w).filter(({ invoiceDate }) =>
+  select(invoiceKind, { fkCompanyId, status: invoiceStates.agreed }, w).filter(({ invoiceDate }) =>
     isWithin(invoiceDate, period(w.today, query)),
   )
 /** Invoices that were requested in a year and aren't issued yet. */
 const unissuedInvoices = (w: World, { fkCompanyId, billYear }: Query) =>
-  select(invoiceKind, { fkCompanyId, status: invoiceState.pending }, w).filter(({ createTime }) =>
+  select(invoiceKind, { fkCompanyId, status: invoiceStates.pending }, w).filter(({ createTime }) =>
     createTime.startsWith(String(billYear)),
   )
 

@@ -3,9 +3,9 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { loanStates } from '../../../src/records/loan'
 import {
   comesIn,
-  daysOf,
-  interestBefore,
-  interestUntil,
+  interestPeriod,
+  withInterestCutAt,
+  withInterestUntil,
   loanBillNames,
   loanBillTypes,
   planInstalments,
@@ -21,7 +21,7 @@ import { amounts, billOf } from '../../model/bills'
 import { approvalStates } from '../../model/documents'
 import { mayRecall } from '../../model/payments'
 import { keepsLoans } from '../../model/people'
-import { passDecisions } from '../../model/takenBack'
+import { reassignDecisions } from '../../model/takenBack'
 import {
   adjustableInstalments,
   isCorrectable,
@@ -110,7 +110,7 @@ function interestInstalments(instalments: PlannedLoanBill[], paid: number) {
  * isn't paid yet, and end with the former ones, unless another number of months was agreed on.
  */
 function planRest(loan: Doc, open: Doc[], date: string, { rest, surplusMonth, before }: Body) {
-  const periods = open.flatMap((bill) => [daysOf(bill as Doc & PlannedLoanBill) ?? []])
+  const periods = open.flatMap((bill) => [interestPeriod(bill as Doc & PlannedLoanBill) ?? []])
   const [first = date] = periods.find(([, until]) => until && until > date) ?? []
   const begDate = first > date ? first : date
   const left = monthsBetween(begDate, open.at(-1)!.billDate)
@@ -119,7 +119,7 @@ function planRest(loan: Doc, open: Doc[], date: string, { rest, surplusMonth, be
   const planned = planInstalments({ ...loan, applyAmount: rest, monthVal, begDate }, before)
   const [last, end] = [planned.at(-1), periods.at(-1)?.[1]]
   if (!last || !end || end <= begDate || Number(monthVal) !== left) return planned
-  const scaled = interestUntil(last, end)
+  const scaled = withInterestUntil(last, end)
   const amount = checkedTotal(scaled.planAmount, scaled.interest)
   const { billDate, payDateCreate } = open.at(-1)!
   return [...planned.slice(0, -1), { ...scaled, amountAble: amount, amountReal: amount, billDate, payDateCreate }]
@@ -174,9 +174,11 @@ function repayEarly(body: Body, w: World) {
   for (const { id } of adjustableInstalments(w, loan.id)) w.put(loanBillKind, id, { replacedBy: early.id })
   const isRefused = ({ type, status }: Doc) => type === loanBillTypes.early && status === approvalStates.rejected
   const refused = w.by(loanBillKind, 'lendId', loan.id).findLast(isRefused)
-  if (refused) passDecisions(w, refused.id, early.id)
+  if (refused) reassignDecisions(w, refused.id, early.id)
 
-  const past = open.map((bill) => interestBefore(bill as Doc & PlannedLoanBill, date)).filter((bill) => bill.interest)
+  const past = open
+    .map((bill) => withInterestCutAt(bill as Doc & PlannedLoanBill, date))
+    .filter((bill) => bill.interest)
   const before = past.at(-1)?.curMonthVal ?? open[0]!.curMonthVal - 1
   const planned = rest ? planRest(loan, open, date, { ...body, rest, before }) : []
   // interest for the days before is due no later than the last principal

@@ -13,7 +13,7 @@ import { amounts, billFilter, bills, type Bill } from '../../model/bills'
 import { companyName } from '../../model/companies'
 import { approvalStates } from '../../model/documents'
 import { earlierNames } from '../../model/earlierNames'
-import { loanBillKind, loanKind, loans, principalFields, seesLoans, sumOf } from './loan'
+import { loanBillKind, loanKind, loans, principalFields, seesLoans, fieldTotal } from './loan'
 
 type Body = Record<string, any>
 
@@ -57,7 +57,7 @@ serveTo(seesLoans, leaseBaseApi, {
     const running = loans(w, { status: loanStates.locked })
     const rows = groupBy(running, ({ fkCompanyId, objPersonId }) => `${fkCompanyId} ${objPersonId}`).map((some) => {
       const open = (side: number) =>
-        sumOf(
+        fieldTotal(
           some.filter(({ type }) => type === side),
           'totalAmountUn',
         )
@@ -114,7 +114,7 @@ serveTo(seesLoans, workOvertimeApi, {
       name: some[0]!.objPersonName,
       objPersonId: some[0]!.objPersonId,
       type: some[0]!.type,
-      amount: sumOf(some, 'applyAmount'),
+      amount: fieldTotal(some, 'applyAmount'),
       num: some.length,
     })),
 })

@@ -1,8 +1,8 @@
 import { loanStateNames, loanStates } from '../../../src/records/loan'
-import { comesIn, isRepayment, loanBillNames, loanBillTypes, type LoanBillType } from '../../../src/records/loanPlan'
+import { comesIn, isInstalment, loanBillNames, loanBillTypes, type LoanBillType } from '../../../src/records/loanPlan'
 import { taskTypes } from '../../../src/records/work'
 import { minus, showAmount, sum } from '../../../src/utils/money'
-import { isFound, isGiven, kind, searchText, show } from '../../kernel/kind'
+import { isFound, isGiven, declareKind, searchText, show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { namesUser, processes } from '../../model/approvals'
@@ -168,14 +168,14 @@ function reduceToPaid(w: World, early: Doc) {
 /** Whether a bill has to wait until the early repayment before it is paid. */
 const awaitsRepayment = (w: World, { followsOn }: Doc) => Boolean(followsOn) && !isPaid(w, billOf(w, followsOn))
 
-export const sumOf = (docs: readonly Doc[], field: string) => sum(docs.map((doc) => doc[field]))
+export const fieldTotal = (docs: readonly Doc[], field: string) => sum(docs.map((doc) => doc[field]))
 
 const payStateNames = {
   in: ['未收款', '收款中', '已收款'],
   out: ['未付款', '付款中', '已付款'],
 }
 
-kind(loanBillKind, {
+declareKind(loanBillKind, {
   /** A bill with its loan's terms and the state of its payments. */
   view(doc, w) {
     const bill = billOf(w, doc.id)
@@ -193,9 +193,9 @@ kind(loanBillKind, {
       billMemo: [doc.billMemo, damages, loan.status !== loanStates.draft && doc.billActive].filter(Boolean).join('；'),
       ...(comesIn(doc)
         ? {
-            planAmountSubmit: sumOf(payments, 'payAmountPlan'),
-            interestSubmit: sumOf(payments, 'payAmountInterest'),
-            amountSubmit: sumOf(payments, 'payAmount'),
+            planAmountSubmit: fieldTotal(payments, 'payAmountPlan'),
+            interestSubmit: fieldTotal(payments, 'payAmountInterest'),
+            amountSubmit: fieldTotal(payments, 'payAmount'),
           }
         : !isSubmitted(doc) && { planAmountSubmit: 0, interestSubmit: 0, damagesSubmit: 0, amountSubmit: 0 }),
       typeDesc: loanBillNames[doc.type as LoanBillType],
@@ -226,7 +226,7 @@ const loanCode = ({ id }: Doc) => `JK${id.slice(-6)}`
 
 /** Like `openInstalments`, but includes those that `rebalancePlan` has left with nothing. */
 export const adjustableInstalments = (w: World, loanId: unknown) =>
-  w.by(loanBillKind, 'lendId', loanId).filter((bill) => isRepayment(bill) && !bill.replacedBy && !isSubmitted(bill))
+  w.by(loanBillKind, 'lendId', loanId).filter((bill) => isInstalment(bill) && !bill.replacedBy && !isSubmitted(bill))
 
 /** Instalments that weren't submitted for payment. Of a lent loan's, some may have been collected. */
 export const openInstalments = (w: World, loanId: unknown) => adjustableInstalments(w, loanId).filter(isInForce)
@@ -239,13 +239,13 @@ export const openInstalments = (w: World, loanId: unknown) => adjustableInstalme
  */
 export function rebalancePlan(w: World, { id, lendId }: Doc) {
   const back = loanBills(w, lendId).filter((bill) => !isLoanPayout(bill))
-  const change = minus(sumOf(back, 'planAmount'), w.need(loanKind, lendId).applyAmount)
+  const change = minus(fieldTotal(back, 'planAmount'), w.need(loanKind, lendId).applyAmount)
   if (!change) return
   const others = adjustableInstalments(w, lendId)
     .filter((other) => other.id !== id && !amounts(w, billOf(w, other.id)).raised)
     .toReversed()
     .sort((a, b) => (a.corrected ?? 0) - (b.corrected ?? 0))
-  let over = sum([change, sumOf(others, 'shifted')])
+  let over = sum([change, fieldTotal(others, 'shifted')])
   for (const other of others) {
     const { shifted: before = 0 } = other
     const shifted = Math.min(over, sum([other.planAmount, before]))
@@ -273,15 +273,15 @@ export const loanState = (w: World, { id, status }: Doc): number =>
     ? loanStates.settled
     : status
 
-kind(loanKind, {
+declareKind(loanKind, {
   view(loan, w) {
     const back = loanBills(w, loan.id)
       .filter((bill) => !isLoanPayout(bill))
       .map((doc) => ({ real: billOf(w, doc.id).real, plan: doc.planAmount, ...paidAmounts(w, billOf(w, doc.id)) }))
-    const total = sumOf(back as never, 'real')
-    const totalOk = sumOf(back as never, 'paid')
-    const plan = sumOf(back as never, 'plan')
-    const planOk = sumOf(back as never, 'principal')
+    const total = fieldTotal(back as never, 'real')
+    const totalOk = fieldTotal(back as never, 'paid')
+    const plan = fieldTotal(back as never, 'plan')
+    const planOk = fieldTotal(back as never, 'principal')
     const status = loanState(w, loan)
     return {
       lendCode: loanCode(loan),

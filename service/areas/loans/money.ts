@@ -1,7 +1,7 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { comesIn, loanBillNames, loanBillTypes, type LoanBillType } from '../../../src/records/loanPlan'
 import { round, sum } from '../../../src/utils/money'
-import { isFound, page, readableRecord, show } from '../../kernel/kind'
+import { isFound, page, maskedRecord, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { billOf, livePayments, paymentOn } from '../../model/bills'
@@ -9,7 +9,7 @@ import { auditFields, awaitsCorrection, decisionsOn } from '../../model/decision
 import { byCode, chosenIds, deskList, documentDesk, paymentDesk, workRow } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { checkOpenAmounts, correctPayment, registerPayment } from '../../model/payments'
-import { paymentWork, queue, type PendingItem, type Rows } from '../../model/pending'
+import { paymentWork, declareQueue, type PendingItem, type Rows } from '../../model/pending'
 import { decides, keepsLoans } from '../../model/people'
 import { seenOf } from '../../model/seen'
 import type { Payment } from '../../model/stored'
@@ -19,13 +19,13 @@ import { usableBill } from './bills'
 
 type Body = Record<string, any>
 
-const audits = documentDesk(loanBillKind)
-const approvals = paymentDesk(loanBillKind, 'audit')
+const billApprovalDesk = documentDesk(loanBillKind)
+const paymentApprovalDesk = paymentDesk(loanBillKind, 'audit')
 /** Bills that wait for approval, and payments on them if the process audits these, too. */
 const auditWork =
   (type: number): Rows =>
   (w) =>
-    [...audits.rows(w), ...approvals.rows(w)].filter(({ doc }) => doc.type === type)
+    [...billApprovalDesk.rows(w), ...paymentApprovalDesk.rows(w)].filter(({ doc }) => doc.type === type)
 /** A row of the approval queue, with the open amount. */
 const approvalRow = ({ doc, payments: [payment], amount: amountSubmit }: PendingItem, w: World) => ({
   ...show(loanBillKind, doc, w),
@@ -36,8 +36,8 @@ const auditList = (query: Body, w: World) => deskList(auditWork(Number(query.bil
 function decideAudits(body: Body, w: World) {
   const isPayment = (id: string) => Boolean(w.get('Payment', id))
   const [payments, bills] = [chosenIds(body).filter(isPayment), chosenIds(body).filter((id) => !isPayment(id))]
-  if (bills.length) audits.decide({ ...body, ids: bills }, w)
-  if (payments.length) approvals.decide({ ...body, ids: payments }, w)
+  if (bills.length) billApprovalDesk.decide({ ...body, ids: bills }, w)
+  if (payments.length) paymentApprovalDesk.decide({ ...body, ids: payments }, w)
 }
 
 const typeDesc = ({ doc }: PendingItem) => ({ typeDesc: loanBillNames[doc.type as LoanBillType] })
@@ -46,18 +46,18 @@ const moneyDesk = (direction: 1 | 2) =>
   paymentDesk(loanBillKind, 'book', { fits: (bill) => bill.direction === direction, more: typeDesc })
 const payDesk = moneyDesk(2)
 const collectionDesk = moneyDesk(1)
-const reviews = paymentDesk(loanBillKind, 'review', { more: typeDesc })
+const reviewDesk = paymentDesk(loanBillKind, 'review', { more: typeDesc })
 
 /** One queue for each kind of bill, since the page has a tab for each. */
 for (const type of [3, 2, 5, 1, 4] as const)
-  queue({
+  declareQueue({
     step: 'audit',
     at: { name: `${loanBillNames[type]}审核`, wxUrl: `${rowOf(menu, '借款审核').wxUrl}&billType=${type}` },
     rows: auditWork(type),
   })
-queue({ step: 'book', at: rowOf(menu, '借款支付'), rows: payDesk.rows })
-queue({ step: 'book', at: rowOf(menu, '借款收款'), rows: collectionDesk.rows })
-queue({ step: 'review', at: rowOf(menu, '借款复核'), rows: reviews.rows })
+declareQueue({ step: 'book', at: rowOf(menu, '借款支付'), rows: payDesk.rows })
+declareQueue({ step: 'book', at: rowOf(menu, '借款收款'), rows: collectionDesk.rows })
+declareQueue({ step: 'review', at: rowOf(menu, '借款复核'), rows: reviewDesk.rows })
 
 /** The fields of a collection. Principal and interest must add up to the received amount. */
 function loanPaymentFields(
@@ -76,7 +76,7 @@ function loanPaymentFields(
 function collectionRow(w: World, payment: Payment) {
   const { doc, person } = billOf(w, payment.billId)
   return {
-    ...readableRecord(w, payment),
+    ...maskedRecord(w, payment),
     seen: seenOf(w, payment.id),
     curMonthVal: doc.curMonthVal,
     billName: doc.billName,
@@ -120,7 +120,7 @@ function loanFlowDetail({ reqId }: Body, w: World) {
 
 serveTo(seesLoans, leaseBaseApi, {
   getPageListRentLendBill: when({ queryType: 30 }, auditList),
-  getPageListRentLendFlow: byCode('queryType', { 20: payDesk.list, 21: reviews.list, 30: collectionDesk.list }),
+  getPageListRentLendFlow: byCode('queryType', { 20: payDesk.list, 21: reviewDesk.list, 30: collectionDesk.list }),
   getDetailRentLendFlow: loanFlowDetail,
   getDetailRentLendFlowFee: loanFlowDetail,
   getPageListRentLendBillPay(query, w) {
@@ -134,7 +134,7 @@ serveTo(decides, leaseBaseApi, {
   auditRentLendBill: decideAudits,
   payRentLendFlow: payDesk.decide,
   receiveRentLendFlow: collectionDesk.decide,
-  reviewRentLendFlow: reviews.decide,
+  reviewRentLendFlow: reviewDesk.decide,
 })
 serveTo(keepsLoans, leaseBaseApi, {
   saveRentLendBillPay(body, w) {

@@ -1,7 +1,7 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { loanStates, methodName, type RentLend } from '../../../src/records/loan'
-import { instalments, isRepayment, loanEndDate, planLoan, type LoanTerms } from '../../../src/records/loanPlan'
+import { instalmentCount, isInstalment, loanEndDate, planLoan, type LoanTerms } from '../../../src/records/loanPlan'
 import { decimal, minus, round, sum, type Amount } from '../../../src/utils/money'
 import { fieldsOf, isGiven, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -25,7 +25,7 @@ import {
 } from './loan'
 
 /** The terms that the form edits. A renewal sends the whole old loan, with its state, totals and bills. */
-const formFields = fieldsOf<keyof RentLend>({
+const loanFormFields = fieldsOf<keyof RentLend>({
   type: true,
   fkCompanyId: true,
   fkCompanyName: true,
@@ -80,14 +80,14 @@ const mostInstalments = 600
 
 /** Checks the form of a loan, and returns the loan with its planned bills. */
 function plannedLoan(body: Record<string, any>, w: World) {
-  const fields = Object.fromEntries(formFields.map((key) => [key, body[key]])) as Record<string, any> & LoanTerms
+  const fields = Object.fromEntries(loanFormFields.map((key) => [key, body[key]])) as Record<string, any> & LoanTerms
   const day = decimal(fields.billDayVal)
   const applyAmount = round(fields.applyAmount)
   if (!w.get('RentCompany', fields.fkCompanyId)) refuse('请选择所属公司')
   if (!fields.objPersonId) refuse('请选择借款对象')
   if (!fields.begDate) refuse('请选择借款日期')
   if (applyAmount <= 0) refuse('借款本金须大于0')
-  if (instalments(fields) > mostInstalments) refuse(`借款期数不能超过${mostInstalments}期`)
+  if (instalmentCount(fields) > mostInstalments) refuse(`借款期数不能超过${mostInstalments}期`)
   if (decimal(fields.rateYear).lt(0) || decimal(fields.rateYear).gt(1000)) refuse('请填写正确的年利率')
   if (day.lt(1) || day.gt(31)) refuse('账单日须在1至31号之间')
   const [type, repayMethod] = [Number(fields.type) === 2 ? 2 : 1, Number(fields.repayMethod)]
@@ -119,7 +119,7 @@ export const checkedTotal = (...parts: Amount[]) => {
 export function adjustInterest({ id, interest, billActive }: Record<string, any>, w: World) {
   const bill = w.need(loanBillKind, id)
   editableLoan(w, bill.lendId)
-  if (!isRepayment(bill)) refuse('该账单不可调整')
+  if (!isInstalment(bill)) refuse('该账单不可调整')
   const amountReal = checkedTotal(bill.planAmount, interest)
   if (!amountReal) refuse('请填写确认金额')
   w.put(loanBillKind, id, { interest: checkedTotal(interest), amountReal, billActive })

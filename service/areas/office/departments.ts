@@ -1,13 +1,13 @@
 import { appApi } from '../../../src/api/appApi'
 import { groupBy } from '../../../src/utils/groupBy'
-import { add, edit, inUse, isGiven, kind, list, select, show, wholeSet } from '../../kernel/kind'
+import { add, edit, inUse, isGiven, declareKind, list, select, show, wholeSet } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { companyName } from '../../model/companies'
 import { changeFromToday } from '../../model/history'
 import { asEntitled, worldIn, worldOfRecord } from '../../model/people'
 
-kind('RentDepartment', {
+declareKind('RentDepartment', {
   check: ({ name, companyId }, w) =>
     (!name && '请填写部门名称') || (!w.get('RentCompany', companyId) && '请选择所属公司'),
   view: (department, w) => ({

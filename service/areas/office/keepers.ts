@@ -1,7 +1,7 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { keptKinds } from '../../../src/records/keeping'
-import { repairState } from '../../../src/records/repair'
+import { repairStates } from '../../../src/records/repair'
 import { sum } from '../../../src/utils/money'
 import { useCode } from '../../kernel/codes'
 import { inUse } from '../../kernel/kind'
@@ -9,7 +9,7 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { handOverContract } from '../../model/contracts'
-import { passRefusals } from '../../model/decisionNews'
+import { forwardRefusals } from '../../model/decisionNews'
 import { changeFromToday } from '../../model/history'
 import { keptRecordCounts } from '../../model/keepers'
 import { awaitsAccess } from '../../model/membership'
@@ -49,7 +49,7 @@ function handRepairs(w: World, from: Doc, to: Doc, steps = 0) {
   const handed = (doc: Doc): { id: string; name?: string }[] => doc.handedBy ?? []
   const given = w
     .by('RentRepairReport', 'maintenancePhone', from.mobile)
-    .filter((doc) => doc.status === repairState.assigned && (!steps || handed(doc)[steps - 1]?.id === to.id))
+    .filter((doc) => doc.status === repairStates.assigned && (!steps || handed(doc)[steps - 1]?.id === to.id))
   for (const doc of given)
     w.put('RentRepairReport', doc.id, {
       maintenancePhone: to.mobile,
@@ -188,7 +188,7 @@ function handTeam(w: World, founder: Doc, heir: Doc, code: unknown) {
 }
 
 /** Only the giver or an administrator can start a hand-over. */
-function giverAndHeir(w: World, from: unknown, to: unknown) {
+function giverAndReceiver(w: World, from: unknown, to: unknown) {
   if (!isAdmin(w) && w.member?.id !== String(from)) refuse('只有管理员可以办理离职交接')
   const [giver, heir] = [w.need('EnterpriseEmp', from), w.need('EnterpriseEmp', to)] as const
   if (heir.id === giver.id) refuse('不能交接给本人')
@@ -197,7 +197,7 @@ function giverAndHeir(w: World, from: unknown, to: unknown) {
 }
 
 /** Tells the receiver of a hand-over, unless they have done it themselves. */
-function tellHeir(w: World, { id }: Doc, header: string, message: string) {
+function tellReceiver(w: World, { id }: Doc, header: string, message: string) {
   if (id !== w.member?.id) notify(w, id, { source: 1, header, message })
 }
 
@@ -207,7 +207,7 @@ serve(newfunctionApi, {
    * code, and hand over the team, too; apps that aren't updated yet send none.
    */
   empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget, smdCode }, w) {
-    const [leaving, heir] = giverAndHeir(w, fkEmpIdsource, fkEmpIdTraget)
+    const [leaving, heir] = giverAndReceiver(w, fkEmpIdsource, fkEmpIdTraget)
     const isOwn = leaving.id === w.member?.id && teamOf(w)?.fkUserId === w.user.id
     const withTeam = isOwn && smdCode !== undefined
     if (withTeam) handTeam(w, leaving, heir, smdCode)
@@ -225,8 +225,8 @@ serve(newfunctionApi, {
     if (back !== heir || (withTeam && heir.handedTeam?.to !== leaving.id))
       work = handOverWork(w, w.need('EnterpriseEmp', leaving.id), w.need('EnterpriseEmp', heir.id))
     const come = [withTeam && '团队创建者身份', ...work].filter(Boolean).join('、')
-    tellHeir(w, heir, '离职交接', `${leaving.name}的${come || '工作'}由您接手`)
-    passRefusals(w)
+    tellReceiver(w, heir, '离职交接', `${leaving.name}的${come || '工作'}由您接手`)
+    forwardRefusals(w)
   },
 })
 
@@ -235,11 +235,11 @@ serveTo(letsRooms, leaseBaseApi, {
   adjustEmper({ objectType, objPersonId, objPersonId1, data, content }, w) {
     const type = keptKinds[Number(objectType) - 1] ?? refuse('请选择维护类型')
     const ids = type === keptKinds[0] && data?.length ? data.map(({ id }: Doc) => String(id)) : undefined
-    const [giver, heir] = giverAndHeir(w, objPersonId, objPersonId1)
+    const [giver, heir] = giverAndReceiver(w, objPersonId, objPersonId1)
     const isMeant = ({ id }: Doc) => !ids || ids.includes(id)
     const count = handRecords(w, type, giver, heir, () => [], isMeant)
     if (!count) refuse(`${giver.name}没有可移交的${type.name}`)
     const message = `${giver.name}的${count}${type.measure}${type.name}由您维护${content ? `：${content}` : ''}`
-    tellHeir(w, heir, '维护人员调整', message)
+    tellReceiver(w, heir, '维护人员调整', message)
   },
 })

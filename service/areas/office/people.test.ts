@@ -7,7 +7,7 @@ import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
-import { everything, type FunctionOptions } from '../../../src/records/role'
+import { fullRoleId, type FunctionOptions } from '../../../src/records/role'
 import { openService } from '../../../tests/service'
 import { enterTeam, signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
@@ -56,8 +56,8 @@ test('only administrators can accept members, change roles and remove members', 
     [mobileApi.unbindEmp, { id: colleague }],
     [newfunctionApi.addAdmin, { id: w.member!.id }],
     [newfunctionApi.delAdmin, { id: id('staff.finance') }],
-    [roleShiftApi.reSelectRole, { id: w.member!.id, roleIds: [everything] }],
-    [roleShiftApi.addRoleEmp, { fkRoleId: everything, fkEmpIdList: [w.member!.id] }],
+    [roleShiftApi.reSelectRole, { id: w.member!.id, roleIds: [fullRoleId] }],
+    [roleShiftApi.addRoleEmp, { fkRoleId: fullRoleId, fkEmpIdList: [w.member!.id] }],
     [roleShiftApi.addRoleFunction, { fkRoleId: role, fkFunctionIdList: [] }],
   ]
   for (const [endpoint, body] of all) expect(answer(endpoint, body).msg, endpoint.path).toBe('只有团队管理员可以操作')
@@ -123,9 +123,9 @@ test('a team always keeps its founder as an administrator', async () => {
   const me = w.member!.id
   expect(answer(newfunctionApi.delAdmin, { id: me }).msg).toMatch(/^不能取消团队创建者的管理员身份.*“离职交接”/)
   expect(answer(mobileApi.unbindEmp, { id: me }).msg).toMatch(/^不能删除团队创建者.*“离职交接”/)
-  expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: everything, fkEmpIdList: [] }).msg).toContain('管理员角色')
-  expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: everything }).code).not.toBe(200)
-  ask(roleShiftApi.addRoleEmp, { fkRoleId: everything, fkEmpIdList: [id('staff.finance')] })
+  expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: fullRoleId, fkEmpIdList: [] }).msg).toContain('管理员角色')
+  expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: fullRoleId }).code).not.toBe(200)
+  ask(roleShiftApi.addRoleEmp, { fkRoleId: fullRoleId, fkEmpIdList: [id('staff.finance')] })
   expect(functionsOf(signIn('admin').w).map(({ name }) => name)).toEqual(
     expect.arrayContaining(['人员管理', '角色管理']),
   )

@@ -1,5 +1,5 @@
 import { appApi } from '../../../src/api/appApi'
-import { books, type RentProcess, type RentProcessObj } from '../../../src/records/process'
+import { booksMoney, type RentProcess, type RentProcessObj } from '../../../src/records/process'
 import { inUse } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
@@ -9,9 +9,9 @@ import { asAdmin, membersOrSuccessors, teamOf } from '../../model/people'
 const allProcesses = Object.values(processes)
 
 /** All versions of a process, the current one last. If that has no levels, everybody with such a role decides. */
-const versions = (w: World, id: unknown) => w.by('RentProcess', 'processId', id)
+const versionsOf = (w: World, id: unknown) => w.by('RentProcess', 'processId', id)
 const currentVersion = (w: World, id: unknown) =>
-  versions(w, id)
+  versionsOf(w, id)
     .slice(-1)
     .find(({ levels }) => levels.length)
 const teamIdentity = (w: World) => ({ ddEnterpriseId: w.team, ddEnterpriseName: teamOf(w)?.fullName })
@@ -33,7 +33,7 @@ function processRow(w: World, { id, name, memo }: Process): RentProcess {
 const memberName = (w: World, id: string): string => w.get('EnterpriseEmp', id)?.name ?? ''
 
 /** A level with those who decide now and are notified, in place of members who have left. */
-const withDeputies = (w: World, { empIds, ccIds = [], ...level }: Level): Level => ({
+const withSuccessors = (w: World, { empIds, ccIds = [], ...level }: Level): Level => ({
   ...level,
   empIds: membersOrSuccessors(w, empIds),
   ccIds: membersOrSuccessors(w, ccIds),
@@ -49,13 +49,13 @@ function levelRow(w: World, { name, empIds, ccIds = [], flowFlag }: Level, index
     objName: member && `${member.name}(${member.mobile})`,
     objccId: ccIds,
     objccName: ccIds.map((one) => memberName(w, one)),
-    ...(books(id) && { flowFlag: flowFlag ?? 0 }),
+    ...(booksMoney(id) && { flowFlag: flowFlag ?? 0 }),
     ...teamIdentity(w),
   }
 }
 
 /** In a process of payments, one has to book the money. */
-const defaultLevels = (id: string): Level[] => (books(id) ? [{ name: '', empIds: [], flowFlag: 1 }] : [])
+const defaultLevels = (id: string): Level[] => (booksMoney(id) ? [{ name: '', empIds: [], flowFlag: 1 }] : [])
 
 function levelFields(w: World, sent: RentProcessObj, index: number): Level {
   const { levelName, objId, objccId = [], flowFlag } = sent
@@ -70,7 +70,7 @@ const auditors = (levels: Level[]) => levels.flatMap(({ empIds }) => empIds)
 const allNamed = (levels: Level[]) => levels.flatMap(({ empIds, ccIds = [] }) => [...empIds, ...ccIds])
 
 /** Clears the successors of members whom a process newly names, since those took over only an earlier job. */
-function clearHeirs(w: World, before: Level[], now: Level[]) {
+function clearSuccessors(w: World, before: Level[], now: Level[]) {
   for (const named of [auditors, allNamed]) {
     const known = [...named(before), ...membersOrSuccessors(w, named(before))]
     for (const id of named(now)) if (!known.includes(id)) w.put('EnterpriseEmp', id, { heirId: '' })
@@ -84,10 +84,10 @@ serve(appApi, {
     const processId = String(version?.processId ?? id)
     const levels: Level[] = version?.levels ?? defaultLevels(processId)
     const isCurrent = version?.id === currentVersion(w, processId)?.id
-    return levels.map((level, index) => levelRow(w, isCurrent ? withDeputies(w, level) : level, index, processId))
+    return levels.map((level, index) => levelRow(w, isCurrent ? withSuccessors(w, level) : level, index, processId))
   },
   rentProcessList: ({ id }, w) =>
-    versions(w, id)
+    versionsOf(w, id)
       .filter(({ levels }) => levels.length)
       .toReversed()
       .map((version): RentProcess => ({
@@ -111,9 +111,9 @@ serveTo(asAdmin, appApi, {
     if (begun !== undefined && begun !== (currentVersion(w, processId)?.id ?? ''))
       refuse('该流程刚被他人修改，请重新打开后再调整')
     const levels = (rentProcessObjList as RentProcessObj[]).map((sent, index) => levelFields(w, sent, index))
-    if (books(processId) !== (levels.filter(({ flowFlag }) => flowFlag).length === 1))
+    if (booksMoney(processId) !== (levels.filter(({ flowFlag }) => flowFlag).length === 1))
       refuse('请至少选择一个为记账流程')
-    clearHeirs(w, currentVersion(w, processId)?.levels ?? [], levels)
+    clearSuccessors(w, currentVersion(w, processId)?.levels ?? [], levels)
     w.add('RentProcess', { processId, levels })
   },
 })

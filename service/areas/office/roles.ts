@@ -1,19 +1,19 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
-import { everything, type FunctionOptions, type Role, type RoleFunctions } from '../../../src/records/role'
+import { fullRoleId, type FunctionOptions, type Role, type RoleFunctions } from '../../../src/records/role'
 import { groupBy } from '../../../src/utils/groupBy'
 import type { MenuRow } from '../../kernel/areas'
-import { add, edit, inUse, kind, page, rowsOnPage, select, wholeSet } from '../../kernel/kind'
+import { add, edit, inUse, declareKind, page, rowsOnPage, select, wholeSet } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { storeBuiltIn } from '../../model/builtIn'
 import { adminFunctions, asAdmin, chosenFunctions, grantedFunctions, worldIn, worldOfRecord } from '../../model/people'
 
-kind('Role', { builtIn: true, check: ({ name }) => !name && '请输入角色名称' })
+declareKind('Role', { builtIn: true, check: ({ name }) => !name && '请输入角色名称' })
 
 const memo = '拥有团队的全部功能；还要审核人员、设置权限和流程的，请在“管理员管理”中添加'
-export const deliverRoles = (root: Records) => storeBuiltIn(root, 'Role', '管理员', { id: everything, memo, status: 1 })
+export const deliverRoles = (root: Records) => storeBuiltIn(root, 'Role', '管理员', { id: fullRoleId, memo, status: 1 })
 
 /** Gives a role or a shift to exactly these members. */
 export function setHolders(w: World, field: 'roleIds' | 'shiftIds', id: string, members: string[]) {
@@ -30,7 +30,7 @@ const roleHolders = (w: World, { id }: Doc) =>
 
 /** Without an administrator, nobody could give roles any more. */
 export function checkAdminRemains(w: World) {
-  if (!roleHolders(w, w.need('Role', everything)).length) refuse('至少需要一名人员拥有管理员角色')
+  if (!roleHolders(w, w.need('Role', fullRoleId)).length) refuse('至少需要一名人员拥有管理员角色')
 }
 
 /** The functions for roles. The names of those that only administrators can use say so. */
@@ -44,7 +44,7 @@ const markedFunctions = (all: MenuRow[], role: Doc): RoleFunctions[] =>
     typeName: group[0]!.typeName,
     dataList: group.map(({ id, name }) => ({
       fkFunctionName: name,
-      pitchTag: Number(role.id === everything || Boolean(role.functionIds?.includes(id))),
+      pitchTag: Number(role.id === fullRoleId || Boolean(role.functionIds?.includes(id))),
     })),
   }))
 
@@ -70,7 +70,7 @@ serve(roleShiftApi, {
       name: role.name,
       memo: role.memo,
       status: Number(role.status ?? 1),
-      ...(role.id !== everything && { builtIn: 1 }),
+      ...(role.id !== fullRoleId && { builtIn: 1 }),
       personList: roleHolders(w, role).map(({ name }) => ({ fkEmpName: name })),
       functionList: markedFunctions(all, role),
     }))

@@ -2,21 +2,21 @@ import type dayjs from 'dayjs'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import {
-  minutes,
-  needsPlace,
+  minuteOfDay,
+  missingPlaceFault,
   weekdays,
   type Attendance,
   type AttendPlace,
   type Shift,
 } from '../../../src/records/shift'
-import { add, edit, inUse, kind, list, page, select, wholeSet } from '../../kernel/kind'
+import { add, edit, inUse, declareKind, list, page, select, wholeSet } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { may, teamOf } from '../../model/people'
 import { setHolders } from './roles'
 
-kind('Shift', {
+declareKind('Shift', {
   showAll: true, // those out of use can be changed, and used again
   check: ({ name, onTime, offTime }) => !(name && onTime && offTime) && '请填写班次名称和上下班时间',
 })
@@ -28,11 +28,11 @@ const anywhere: AttendPlace = { address: '', name: '', lng: '', lat: '', attendR
 const attendancePlace = (w: World): AttendPlace => ({ ...anywhere, ...teamOf(w)?.attendPlace })
 
 /** The distance of two places in metres, exact enough within a town. */
-function distance(a: Position, b: Position) {
+function distance(a: Coordinates, b: Coordinates) {
   const degree = 111_320
   return Math.hypot(a.lat - b.lat, (a.lng - b.lng) * Math.cos((a.lat * Math.PI) / 180)) * degree
 }
-type Position = { lat: number; lng: number }
+type Coordinates = { lat: number; lng: number }
 
 const minutesPerDay = 24 * 60
 
@@ -41,15 +41,15 @@ const minutesPerDay = 24 * 60
  * time in which it counts may span midnight, and so may the shift.
  */
 function minutesLate(shift: Shift, duty: 'on' | 'off', at: dayjs.Dayjs): number | undefined {
-  const time = minutes(shift[`${duty}Time`])
-  const from = minutes(shift[`${duty}RangeBegin`])
-  const to = minutes(shift[`${duty}RangeEnd`])
+  const time = minuteOfDay(shift[`${duty}Time`])
+  const from = minuteOfDay(shift[`${duty}RangeBegin`])
+  const to = minuteOfDay(shift[`${duty}RangeEnd`])
   const now = at.hour() * 60 + at.minute()
   const spans = to <= from // from 00:00 to 00:00 is all day
   if (!(spans ? from <= now || now <= to : from <= now && now <= to)) return
   /** days until the beginning or end, which may be yesterday's or tomorrow's */
   const days = spans ? Number(now >= from) - Number(time >= from) : 0
-  const endsNextDay = duty === 'off' && minutes(shift.offTime) <= minutes(shift.onTime)
+  const endsNextDay = duty === 'off' && minuteOfDay(shift.offTime) <= minuteOfDay(shift.onTime)
   const begins = at.add(days - Number(endsNextDay), 'day')
   if (shift.weekSn.split(',').includes(String((begins.day() + 6) % 7))) return now - time - days * minutesPerDay
 }
@@ -65,7 +65,7 @@ const isAtWork = (w: World, at: dayjs.Dayjs) =>
 /** Judges a check-in by place and time: whether it is for the beginning or the end of work, and on time. */
 function judgeCheckIn(
   w: World,
-  here: Position,
+  here: Coordinates,
   at: dayjs.Dayjs,
 ): Pick<Attendance, 'attendTypeDesc' | 'resultTypeDesc' | 'reason'> {
   const all = shiftsOf(w, w.member!)
@@ -121,7 +121,7 @@ serveTo((w) => may(w, '考勤班次'), roleShiftApi, {
 serveTo((w) => may(w, '考勤位置'), roleShiftApi, {
   updateEnterpriseInfo({ address, name, lng, lat, attendRange }, w) {
     if (!address) refuse('请选择考勤位置')
-    if (Number(attendRange) && !(lat && lng)) refuse(needsPlace)
+    if (Number(attendRange) && !(lat && lng)) refuse(missingPlaceFault)
     w.root.put('Enterprise', w.team, { attendPlace: { address, name, lng, lat, attendRange } })
   },
 })

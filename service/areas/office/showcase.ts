@@ -1,5 +1,5 @@
 import { enterpriseApi } from '../../../src/api/enterpriseApi'
-import { add, edit, kind, page, remove, select, show } from '../../kernel/kind'
+import { add, edit, declareKind, page, remove, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { may, teamOf } from '../../model/people'
@@ -7,8 +7,8 @@ import { may, teamOf } from '../../model/people'
 type Body = Record<string, any>
 
 /** The endpoints for one kind of entries, the greatest weight first. */
-function showcase(name: string, field: string, fault: string) {
-  kind(name, {
+function showcaseHandlers(name: string, field: string, fault: string) {
+  declareKind(name, {
     own: ['fkEnterpriseName'],
     check: (entry) => !entry[field] && fault,
     view: (_, w) => ({ fkEnterpriseName: teamOf(w)?.fullName }),
@@ -23,9 +23,9 @@ function showcase(name: string, field: string, fault: string) {
   }
 }
 
-const culture = showcase('EnterpriseCulture', 'cultureName', '请输入文化名称')
-const pictures = showcase('EnterprisePics', 'picPath', '请上传图片')
-const products = showcase('EnterpriseProduct', 'fkProductName', '请输入产品名称')
+const culture = showcaseHandlers('EnterpriseCulture', 'cultureName', '请输入文化名称')
+const pictures = showcaseHandlers('EnterprisePics', 'picPath', '请上传图片')
+const products = showcaseHandlers('EnterpriseProduct', 'fkProductName', '请输入产品名称')
 
 serve(enterpriseApi, {
   listCulture: culture.list,

@@ -3,11 +3,11 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { employeePictures, sexes, type EnterpriseEmp } from '../../../src/records/employee'
-import { inUse, isGiven, kind, page, searchText, select, show } from '../../kernel/kind'
+import { inUse, isGiven, declareKind, page, searchText, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { cachedForRequest, refuse, type World } from '../../kernel/world'
-import { passRefusals } from '../../model/decisionNews'
+import { forwardRefusals } from '../../model/decisionNews'
 import { asOf, changeFromToday } from '../../model/history'
 import { keptRecordCounts } from '../../model/keepers'
 import { endMembership, hadLeft } from '../../model/membership'
@@ -21,19 +21,20 @@ const cardFields =
     ' ',
   )
 const pictureFields = Object.keys(employeePictures)
-const confidential = 'documentType sysCode politic marriage homeAddress accountName accountMemo accountNo'.split(' ')
+const confidentialCardFields =
+  'documentType sysCode politic marriage homeAddress accountName accountMemo accountNo'.split(' ')
 
 const seesCards = cachedForRequest((w) => may(w, '人员管理', '股东管理'))
 
 /** Hides identity data and bank accounts, which read 保密, from all but the member and those who manage or pay them. */
 function maskedFields(w: World, member: Doc) {
   if (seesCards(w) || member.id === w.member?.id) return {}
-  const hidden = confidential.filter((field) => member[field]).map((field) => [field, '保密'])
+  const hidden = confidentialCardFields.filter((field) => member[field]).map((field) => [field, '保密'])
   return { ...Object.fromEntries(hidden), ...Object.fromEntries(pictureFields.map((field) => [field, ''])) }
 }
 
 /** Pages know a member's id by several names. */
-kind('EnterpriseEmp', {
+declareKind('EnterpriseEmp', {
   search: ['name', 'mobile'],
   view: (member, w) => ({
     fkEnterpriseEmpId: member.id,
@@ -68,7 +69,7 @@ serve(mobileApi, {
     if (open) refuse(`“${member.name}”名下还有${open}，请先办理离职交接`)
     endMembership(w.root, team.team, member)
     reopenRepairs(team, member)
-    passRefusals(team)
+    forwardRefusals(team)
     checkAdminRemains(team)
   },
 })

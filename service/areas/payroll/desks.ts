@@ -14,14 +14,23 @@ import { rowOf, type FunctionId } from '../../model/menu'
 import { payeeAccount } from '../../model/payee'
 import { paymentWarning } from '../../model/paymentNews'
 import { bookingDay, decidePayments, mayRecall } from '../../model/payments'
-import { pendingPayments, queue, type PendingItem, type Rows } from '../../model/pending'
+import { pendingPayments, declareQueue, type PendingItem, type Rows } from '../../model/pending'
 import { decides, may, membersOrSuccessors } from '../../model/people'
 import { seenOf } from '../../model/seen'
 import { asWageClerk, seesAllWages } from '../../model/wageRights'
 import { payoutsOf } from './dividends'
-import { currentSheet, itemsOf, monthSheets } from './lines'
+import { currentWageSheet, itemsOf, monthWageSheets } from './lines'
 import { menu } from './menu'
-import { netWage, paidUp, paymentOf, sheetOf, sheetState, wageLineKind, wageLines, wageSheetKind } from './sheet'
+import {
+  netWage,
+  paidSheetState,
+  lastWagePayment,
+  wageSheetOf,
+  wageSheetState,
+  wageLineKind,
+  wageLines,
+  wageSheetKind,
+} from './sheet'
 
 type Body = Record<string, any>
 
@@ -35,7 +44,7 @@ const forClerks =
       return clerk || level.empIds.length
     })
   }
-const audits = documentDesk(wageSheetKind)
+const sheetApprovalDesk = documentDesk(wageSheetKind)
 
 /** A sheet's payments that wait at a stage, as one row. */
 const sheetsAt =
@@ -43,7 +52,7 @@ const sheetsAt =
   (w) =>
     groupBy(forClerks(pendingPayments(wageLineKind, stage), name)(w), ({ doc }) => doc.fkWageBillId as string).map(
       (rows) => {
-        const doc = sheetOf(w, rows[0]!.doc)
+        const doc = wageSheetOf(w, rows[0]!.doc)
         return {
           ...summaryOf(w, doc.id),
           doc,
@@ -55,12 +64,15 @@ const sheetsAt =
       },
     )
 
-const [sheetsToApprove, paymentsToApprove] = [forClerks(audits.rows, '工资审核'), sheetsAt('audit', '工资审核')]
+const [sheetsToApprove, paymentsToApprove] = [
+  forClerks(sheetApprovalDesk.rows, '工资审核'),
+  sheetsAt('audit', '工资审核'),
+]
 /** Sheets that wait for approval, and their payments if the process audits these, too. */
-const toAudit: Rows = (w) => [...sheetsToApprove(w), ...paymentsToApprove(w)]
+const wagesToApprove: Rows = (w) => [...sheetsToApprove(w), ...paymentsToApprove(w)]
 /** The id of a row. A corrected sheet may wait here together with its first payments. */
 const auditId = ({ doc, payments: [payment] }: PendingItem): string => payment?.id ?? doc.id
-const toPay = sheetsAt('book', '工资支付')
+const wagesToPay = sheetsAt('book', '工资支付')
 
 /** Refuses any that don't wait for the user. */
 function chosenRows(w: World, rows: Rows, body: Body, idsIn: (row: PendingItem) => string[]) {
@@ -72,12 +84,12 @@ function chosenRows(w: World, rows: Rows, body: Body, idsIn: (row: PendingItem) 
 }
 const allIds = ({ doc, payments }: PendingItem) => [doc.id, ...payments.flatMap(({ id, billId }) => [id, billId])]
 
-const reviews = paymentDesk(wageLineKind, 'review')
-const toReview = forClerks(reviews.rows, '工资复核')
+const reviewDesk = paymentDesk(wageLineKind, 'review')
+const wagesToReview = forClerks(reviewDesk.rows, '工资复核')
 
-queue({ step: 'audit', at: rowOf(menu, '工资审核'), rows: toAudit })
-queue({ step: 'book', at: rowOf(menu, '工资支付'), rows: toPay })
-queue({ step: 'review', at: rowOf(menu, '工资复核'), rows: toReview })
+declareQueue({ step: 'audit', at: rowOf(menu, '工资审核'), rows: wagesToApprove })
+declareQueue({ step: 'book', at: rowOf(menu, '工资支付'), rows: wagesToPay })
+declareQueue({ step: 'review', at: rowOf(menu, '工资复核'), rows: wagesToReview })
 
 const totalField = ({ amount: totalAmount }: PendingItem) => ({ totalAmount })
 const bookingFields = (row: PendingItem, w: World) => ({
@@ -91,11 +103,11 @@ const approvalFields = (row: PendingItem) => ({
 })
 
 /** Approved sheets are also listed with the submitted ones until all is paid. */
-function listSheets(query: Body, w: World) {
+function listWageSheets(query: Body, w: World) {
   const text = searchText(query)
   const tab = (sheet: Doc) =>
-    sheetState(w, sheet) === approvalStates.agreed ? approvalStates.pending : sheetState(w, sheet)
-  const fits = (sheet: Doc) => [sheetState(w, sheet), tab(sheet)].includes(Number(query.status))
+    wageSheetState(w, sheet) === approvalStates.agreed ? approvalStates.pending : wageSheetState(w, sheet)
+  const fits = (sheet: Doc) => [wageSheetState(w, sheet), tab(sheet)].includes(Number(query.status))
   const found = asWageClerk(w)
     .all(wageSheetKind)
     .filter((sheet) => !isGiven(query.status) || fits(sheet))
@@ -106,7 +118,7 @@ function listSheets(query: Body, w: World) {
 }
 
 /** The history of a sheet, with its refused payments. */
-function sheetCourse(w: World, sheet: Doc) {
+function wageSheetHistory(w: World, sheet: Doc) {
   const refused = wageLines(w, sheet.id).flatMap(({ id, objPersonName }) =>
     timeline(w, 'docId', id)
       .filter(({ curAuditStatus }) => curAuditStatus === 4)
@@ -120,8 +132,8 @@ function sheetCourse(w: World, sheet: Doc) {
 /** Other payments for the month of a sheet: dividends, and wages on other sheets. */
 const otherPayments = (w: World, sheet: Body) => ({
   payoutList: payoutsOf(w, sheet),
-  paidList: monthSheets(w, sheet)
-    .filter((other) => other.id !== sheet.id && sheetState(w, other) === paidUp)
+  paidList: monthWageSheets(w, sheet)
+    .filter((other) => other.id !== sheet.id && wageSheetState(w, other) === paidSheetState)
     .map(({ id }) => ({
       id,
       empList: wageLines(w, id).map(({ objPersonId, objPersonName }) => ({ objPersonId, objPersonName })),
@@ -130,7 +142,7 @@ const otherPayments = (w: World, sheet: Body) => ({
 
 /** The account to which a line is paid, or was, with a warning and the proposed day for the cashier. */
 function wagePayee(w: World, line: Doc): Body {
-  const [bill, payment] = [billOf(w, line.id), paymentOf(w, line)]
+  const [bill, payment] = [billOf(w, line.id), lastWagePayment(w, line)]
   const { accountName, bankName, bankNo } = payeeAccount(w, bill, payment)
   return {
     accountName,
@@ -169,7 +181,7 @@ function wageSheetDetail(w: World, sheet: Doc) {
       empList,
       recallable,
       ofOthers: !keeps,
-      auditList: sheetCourse(w, sheet),
+      auditList: wageSheetHistory(w, sheet),
       ...(keeps && otherPayments(w, sheet)),
     }
   }
@@ -181,15 +193,15 @@ function wageSheetDetail(w: World, sheet: Doc) {
 
 serve(leaseBaseApi, {
   getPageListRentWageBill: byCode('queryType', {
-    10: listSheets,
-    20: deskList(toAudit, approvalFields),
-    21: deskList(toPay, bookingFields),
+    10: listWageSheets,
+    20: deskList(wagesToApprove, approvalFields),
+    21: deskList(wagesToPay, bookingFields),
   }),
   getDetailRentWageBill: ({ reqId }, w) => wageSheetDetail(w, w.need(wageSheetKind, reqId, '工资单不存在或已删除')),
   /** A month for which nobody has entered anything yet is an empty draft. */
   getDetailRentWageBillByYearMonth(query, w) {
     const { id: fkCompanyId, name: fkCompanyName } = w.need('RentCompany', query.fkCompanyId, '请选择所属公司')
-    const sheet = currentSheet(asWageClerk(w), query)
+    const sheet = currentWageSheet(asWageClerk(w), query)
     const blank = { fkCompanyId, fkCompanyName, yearMonthVal: query.yearMonthVal, status: approvalStates.draft }
     if (sheet) return wageSheetDetail(w, sheet)
     return { ...blank, sureTag: 0, totalAmount: 0, empList: [], auditList: [], ...otherPayments(w, blank) }
@@ -205,7 +217,7 @@ serve(leaseBaseApi, {
       monthTotal: sum(owed.flatMap((bill) => [bill.real, -amounts(w, bill).paid])),
     }
   },
-  getPageListRentWageFlow: when({ queryType: 21 }, deskList(toReview)),
+  getPageListRentWageFlow: when({ queryType: 21 }, deskList(wagesToReview)),
   getDetailRentWageFlow({ reqId }, w) {
     const payment = w.need('Payment', reqId)
     const line = w.need(wageLineKind, payment.billId)
@@ -223,9 +235,9 @@ serve(leaseBaseApi, {
 })
 serveTo(decides, leaseBaseApi, {
   auditRentWageBill(body, w) {
-    const rows = chosenRows(w, toAudit, body, (row) => [auditId(row)])
+    const rows = chosenRows(w, wagesToApprove, body, (row) => [auditId(row)])
     const ids = rows.filter(({ payments }) => !payments.length).map(auditId)
-    if (ids.length) audits.decide({ ...body, ids }, w)
+    if (ids.length) sheetApprovalDesk.decide({ ...body, ids }, w)
     const payments = rows.flatMap(({ payments }) => payments.map(({ id }) => id))
     if (payments.length) decidePayments(w, 'audit', payments, decisionOf(body))
   },
@@ -233,12 +245,12 @@ serveTo(decides, leaseBaseApi, {
   payRentWageFlow(body, w) {
     const ids = chosenIds(body).map(String)
     const named = ({ id, billId, masterId }: Doc) => ids.some((one) => [id, billId, masterId].includes(one))
-    const rows = chosenRows(w, toPay, body, allIds)
+    const rows = chosenRows(w, wagesToPay, body, allIds)
     const payments = rows.flatMap(({ payments }) => payments.filter(named).map(({ id }) => id))
     decidePayments(w, 'book', payments, decisionOf(body))
   },
   reviewRentWageFlow(body, w) {
-    chosenRows(w, toReview, body, allIds)
-    reviews.decide(body, w)
+    chosenRows(w, wagesToReview, body, allIds)
+    reviewDesk.decide(body, w)
   },
 })

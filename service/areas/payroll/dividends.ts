@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { distributed, shareOf, type DividendShare, type RentInvest } from '../../../src/records/dividend'
+import { distributedAmount, shareOf, type DividendShare, type RentInvest } from '../../../src/records/dividend'
 import { round, sum } from '../../../src/utils/money'
-import { add, detail, edit, kind, list, remove } from '../../kernel/kind'
+import { add, detail, edit, declareKind, list, remove } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -17,7 +17,7 @@ const asDividendClerk = (w: World) => asShareClerk(w, '投资分红')
 
 /** Computes each shareholder's share from the distributed amount and the typed taxes. */
 const withShares = (form: RentInvest, w: World) => {
-  const factAmount = distributed(form)
+  const factAmount = distributedAmount(form)
   const rows = (form.investRollFormList ?? []).map((row: DividendShare) => {
     const share = shareOf(factAmount, row)
     const own = withoutCardAccount(w, row)
@@ -75,7 +75,7 @@ function submitDividend(w: World, dividend: Doc) {
 }
 
 /** The accounts, the last day and the amounts with which a dividend was paid, in place of those in its form. */
-function asPaid(w: World, parts: Doc[], rows: DividendShare[]) {
+function paidDividendFields(w: World, parts: Doc[], rows: DividendShare[]) {
   const payments = parts.flatMap(({ id }) => w.by('Payment', 'billId', id)).filter(({ cashDate }) => cashDate)
   const accounts = new Set(payments.map(({ fkAccountId }) => w.get('RentAccount', fkAccountId)?.name))
   const paidTo = (id?: string) => sum(parts.filter((part) => part.objPersonId === id).map((part) => paidShare(w, part)))
@@ -90,7 +90,7 @@ function asPaid(w: World, parts: Doc[], rows: DividendShare[]) {
   }
 }
 
-kind(dividendKind, {
+declareKind(dividendKind, {
   own: ['status', 'agreed'],
   search: ['fkAccountName', 'fkCompanyName', 'memo'],
   check: ({ fkCompanyId, fkAccountId, financeTime }) =>
@@ -101,7 +101,7 @@ kind(dividendKind, {
     return {
       // a share whose tax exceeds it isn't paid
       amount: sum(investRollFormList.map(({ amount = 0 }: DividendShare) => Math.max(0, amount))),
-      ...(isPaid && asPaid(w, parts, investRollFormList)),
+      ...(isPaid && paidDividendFields(w, parts, investRollFormList)),
       agreed: parts.map((part) => amounts(w, billOf(w, part.id))).some(({ raised, paid }) => raised > paid),
       typeDesc: '投资分红',
       fkFeeItemName: '股东分红',

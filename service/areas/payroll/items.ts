@@ -1,8 +1,8 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { sidesOf, staffGroups, standardItems, type WageFeeItem } from '../../../src/records/wage'
-import { amount } from '../../../src/utils/money'
+import { wageSides, staffGroups, standardItems, type WageFeeItem } from '../../../src/records/wage'
+import { validAmount } from '../../../src/utils/money'
 import { add, isGiven } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -14,7 +14,7 @@ import { asWageClerk } from '../../model/wageRights'
 import { staffGroupOf, wageLines, wageSheetKind } from './sheet'
 
 /** Wage items are subjects: built-in ones, and those of the team. This kind stores their default amounts. */
-const standards = 'WageStandard'
+const wageStandardKind = 'WageStandard'
 const builtInItems = new Map(
   Object.values(standardItems())
     .flat()
@@ -23,7 +23,7 @@ const builtInItems = new Map(
 
 const wageSubjects = (w: World, empTag: unknown) =>
   subjects(w).filter(({ parentId }) => parentId === staffGroupOf(empTag).subjectId)
-const defaultAmount = (w: World, { id }: Doc) => w.all(standards).at(-1)?.amounts[id] ?? ''
+const defaultAmount = (w: World, { id }: Doc) => w.all(wageStandardKind).at(-1)?.amounts[id] ?? ''
 
 /** A team's own items are typed for each person, and their income is paid to that person. */
 const ownItem = ({ staticsType }: Doc): Pick<WageFeeItem, 'inputFlag' | 'usingFlag' | 'usingFlagStatus'> => ({
@@ -45,7 +45,7 @@ export function defaultItems(w: World, empTag: unknown): WageFeeItem[] {
       ...(usingFlag === 1 && { usingFlagStatus }),
     }
   })
-  return Object.values(sidesOf(items)).flat()
+  return Object.values(wageSides(items)).flat()
 }
 
 /** The other companies that pay somebody for the month. */
@@ -64,7 +64,7 @@ serve(leaseBaseApi, {
     // who had left before may still get a commission, but no wage
     const proposed =
       person && hadLeft(person, asked.yearMonthVal) ? items.map((item) => ({ ...item, amount: 0 })) : items
-    const { income: inFeeItemList, deductions: outFeeItemList } = sidesOf(proposed)
+    const { income: inFeeItemList, deductions: outFeeItemList } = wageSides(proposed)
     return { inFeeItemList, outFeeItemList, payers: otherPayers(w, asked) }
   },
 })
@@ -77,15 +77,15 @@ serveTo((w) => asWageClerk(w, '工资明细调整'), workOvertimeApi, {
         const subject = known.get(fkFeeItemId)!
         return { ...subject, defaultVal, flag: subject.flag ?? 2 }
       })
-    const { income, deductions } = sidesOf(defaultItems(w, empTag))
+    const { income, deductions } = wageSides(defaultItems(w, empTag))
     return { retListIn: rows(income), retListOut: rows(deductions) }
   },
   editItemStard(body, w) {
     const sent = Object.values(body) as Doc[]
-    const wrong = sent.find(({ defaultVal }) => isGiven(defaultVal) && amount(defaultVal) === undefined)
+    const wrong = sent.find(({ defaultVal }) => isGiven(defaultVal) && validAmount(defaultVal) === undefined)
     if (wrong) refuse(`请正确填写${wrong.name}`)
-    const typed = Object.fromEntries(sent.map(({ id, defaultVal }) => [id, amount(defaultVal) ?? '']))
-    w.add(standards, { amounts: { ...w.all(standards).at(-1)?.amounts, ...typed } })
+    const typed = Object.fromEntries(sent.map(({ id, defaultVal }) => [id, validAmount(defaultVal) ?? '']))
+    w.add(wageStandardKind, { amounts: { ...w.all(wageStandardKind).at(-1)?.amounts, ...typed } })
   },
 })
 

@@ -2,9 +2,9 @@ import { isDeepStrictEqual } from 'node:util'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { sidesOf, type WageFeeItem } from '../../../src/records/wage'
-import { firstOf } from '../../../src/utils/common'
-import { amount, round } from '../../../src/utils/money'
+import { wageSides, type WageFeeItem } from '../../../src/records/wage'
+import { fewNames } from '../../../src/utils/common'
+import { validAmount, round } from '../../../src/utils/money'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -13,35 +13,47 @@ import { amounts, billOf } from '../../model/bills'
 import { refusedWagesHeader } from '../../model/decisionNews'
 import { approvalStates, canBeCorrected } from '../../model/documents'
 import { deleteMessages } from '../../model/messages'
-import { passDecisions } from '../../model/takenBack'
+import { reassignDecisions } from '../../model/takenBack'
 import { asWageClerk } from '../../model/wageRights'
 import { defaultItems } from './items'
-import { paidUp, personOn, sheetOf, sheetState, totalsOf, wageLineKind, wageLines, wageSheetKind } from './sheet'
+import {
+  paidSheetState,
+  wagePersonFields,
+  wageSheetOf,
+  wageSheetState,
+  wageLineTotals,
+  wageLineKind,
+  wageLines,
+  wageSheetKind,
+} from './sheet'
 
 type Body = Record<string, any>
-export const monthSheets = (w: World, { fkCompanyId, yearMonthVal }: Body) =>
+export const monthWageSheets = (w: World, { fkCompanyId, yearMonthVal }: Body) =>
   w.by(wageSheetKind, 'yearMonthVal', yearMonthVal).filter((sheet) => sheet.fkCompanyId === String(fkCompanyId))
 
 /** The current sheet of a company and month. Once it is paid, forgotten members get another one. */
-export function currentSheet(w: World, { fkWageBillId, ...query }: Body) {
-  const sheets = monthSheets(w, query)
-  return sheets.find(({ id }) => id === fkWageBillId) ?? sheets.findLast((sheet) => sheetState(w, sheet) !== paidUp)
+export function currentWageSheet(w: World, { fkWageBillId, ...query }: Body) {
+  const sheets = monthWageSheets(w, query)
+  return (
+    sheets.find(({ id }) => id === fkWageBillId) ??
+    sheets.findLast((sheet) => wageSheetState(w, sheet) !== paidSheetState)
+  )
 }
 
 /** Refuses to change a submitted sheet, since others decide on it. */
 function checkEditable(w: World, sheet: Doc) {
-  if (!canBeCorrected({ status: sheetState(w, sheet) })) refuse('工资单已提交，请先撤回')
+  if (!canBeCorrected({ status: wageSheetState(w, sheet) })) refuse('工资单已提交，请先撤回')
   return sheet
 }
 function editableLine(w: World, id: unknown) {
   const line = asWageClerk(w).need(wageLineKind, id, '该人员不在工资单中，请刷新后重试')
-  checkEditable(w, sheetOf(w, line))
+  checkEditable(w, wageSheetOf(w, line))
   if (amounts(w, billOf(w, line.id)).raised) refuse(`${line.objPersonName}的工资已在付款中，不能修改`)
   return line
 }
 
 /** Returns the sheet of a company and month, which is created for its first line. */
-function ensureSheet(w: World, { fkCompanyId, yearMonthVal, fkWageBillId }: Body) {
+function ensureWageSheet(w: World, { fkCompanyId, yearMonthVal, fkWageBillId }: Body) {
   const company = w.need('RentCompany', fkCompanyId, '请选择所属公司')
   const month = String(yearMonthVal)
   if (!/^\d{4}-(0[1-9]|1[0-2])$/.test(month) || month > w.today.slice(0, 7)) refuse('请选择工资年月')
@@ -51,7 +63,7 @@ function ensureSheet(w: World, { fkCompanyId, yearMonthVal, fkWageBillId }: Body
     status: approvalStates.draft,
     createName: w.member?.name,
   }
-  return checkEditable(w, currentSheet(w, { ...sheet, fkWageBillId }) ?? w.add(wageSheetKind, sheet))
+  return checkEditable(w, currentWageSheet(w, { ...sheet, fkWageBillId }) ?? w.add(wageSheetKind, sheet))
 }
 
 const isSame = (item: WageFeeItem) => (other: WageFeeItem) => String(other.fkFeeItemId) === item.fkFeeItemId
@@ -63,7 +75,7 @@ function withTypedAmounts(items: WageFeeItem[], sent: WageFeeItem[] = []) {
     refuse('工资科目已变更，请重新打开后录入')
   return items.map((item) => {
     if (!item.inputFlag) return item
-    const text = amount(typed.get(item.fkFeeItemId)) ?? refuse(`请填写${item.fkFeeItemName}`)
+    const text = validAmount(typed.get(item.fkFeeItemId)) ?? refuse(`请填写${item.fkFeeItemName}`)
     return { ...item, amount: round(text) }
   })
 }
@@ -72,7 +84,7 @@ function withTypedAmounts(items: WageFeeItem[], sent: WageFeeItem[] = []) {
 export function itemsOf(w: World, { empTag, empFeeList }: Doc): WageFeeItem[] {
   const known = new Set(empFeeList.map(({ fkFeeItemId }: WageFeeItem) => fkFeeItemId))
   const added = defaultItems(w, empTag).filter(({ fkFeeItemId }) => !known.has(fkFeeItemId))
-  return Object.values(sidesOf([...empFeeList, ...added.map((item) => ({ ...item, amount: '' }))])).flat()
+  return Object.values(wageSides([...empFeeList, ...added.map((item) => ({ ...item, amount: '' }))])).flat()
 }
 
 /** A line is unconfirmed again when its amounts change. */
@@ -83,7 +95,7 @@ const wageKey = ({ fkCompanyId, yearMonthVal }: Doc, { objPersonId }: Body) =>
   ['wage', fkCompanyId, yearMonthVal, objPersonId].join()
 
 function deleteLine(w: World, line: Doc) {
-  passDecisions(w, line.id, wageKey(sheetOf(w, line), line))
+  reassignDecisions(w, line.id, wageKey(wageSheetOf(w, line), line))
   for (const { id } of w.by('Payment', 'billId', line.id)) w.remove('Payment', id) // returned ones
   w.remove(wageLineKind, line.id)
   deleteMessages(w, line.id)
@@ -91,16 +103,16 @@ function deleteLine(w: World, line: Doc) {
 
 serve(leaseBaseApi, {
   addRentWageBillEmp(body, w) {
-    const sheet = ensureSheet(asWageClerk(w), body)
+    const sheet = ensureWageSheet(asWageClerk(w), body)
     const person = w.need('EnterpriseEmp', body.objPersonId, '请选择人员')
     const { id: objPersonId, name: objPersonName, mobile, sysCode } = person
-    if (monthSheets(w, sheet).some(({ id }) => wageLines(w, id).some((line) => line.objPersonId === objPersonId)))
+    if (monthWageSheets(w, sheet).some(({ id }) => wageLines(w, id).some((line) => line.objPersonId === objPersonId)))
       refuse(`${objPersonName}已在本月工资单中，请勿重复录入`)
     const empTag = Number(body.empTag)
     const empFeeList = withTypedAmounts(defaultItems(w, empTag), body.empFeeFormList)
     const who = { objPersonId, objPersonName, mobile, sysCode, empTag }
     const line = w.add(wageLineKind, { ...noConfirmation, fkWageBillId: sheet.id, ...who, empFeeList })
-    passDecisions(w, wageKey(sheet, line), line.id)
+    reassignDecisions(w, wageKey(sheet, line), line.id)
     return line
   },
   editRentWageBillEmp({ id, empFeeFormList = [] }, w) {
@@ -118,7 +130,7 @@ serve(leaseBaseApi, {
     const lines = wageLines(w, sheet.id)
     const waiting = lines.filter(({ sureTag }) => !sureTag)
     if (!lines.length) refuse('请先录入人员工资')
-    if (waiting.length) refuse(`${firstOf(waiting, ({ objPersonName }) => objPersonName, '人')}尚未确认工资`)
+    if (waiting.length) refuse(`${fewNames(waiting, ({ objPersonName }) => objPersonName, '人')}尚未确认工资`)
     submit(w, wageSheetKind, sheet.id)
     deleteMessages(w, sheet.id, refusedWagesHeader)
   },
@@ -139,8 +151,8 @@ serve(newfunctionApi, {
   /** Confirms a line for somebody who can't sign. */
   editWageSureTag({ id }, w) {
     const line = editableLine(w, id)
-    if (!totalsOf(line).amountEmpReal) refuse('请先录入工资')
-    w.put(wageLineKind, line.id, { sureTag: 1, sureName: w.member?.name, ...personOn(w, line) })
+    if (!wageLineTotals(line).amountEmpReal) refuse('请先录入工资')
+    w.put(wageLineKind, line.id, { sureTag: 1, sureName: w.member?.name, ...wagePersonFields(w, line) })
     deleteMessages(w, line.id, '工资单确认')
   },
 })

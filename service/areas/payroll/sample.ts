@@ -20,11 +20,11 @@ const standards: Record<1 | 2, Record<string, number>> = {
 }
 const decision = (status: 3 | 4, ids: string[], memo = '') => ({ status, memo, ids })
 
-type Stage = 'entered' | 'confirmed' | 'submitted' | 'agreed' | 'rejected' | 'paid' | 'done'
+type SampleStage = 'entered' | 'confirmed' | 'submitted' | 'agreed' | 'rejected' | 'paid' | 'done'
 
 /** The stages of each company's last sheets, newest first. The second company is late with its last two. */
-const stages: Record<string, (Stage | undefined)[]> = {
-  'company.main': ['entered', 'submitted', 'paid', ...Array<Stage>(18).fill('done')],
+const stages: Record<string, (SampleStage | undefined)[]> = {
+  'company.main': ['entered', 'submitted', 'paid', ...Array<SampleStage>(18).fill('done')],
   'company.second': [undefined, undefined, 'confirmed', 'agreed', 'rejected', 'done', 'done'],
 }
 
@@ -65,7 +65,14 @@ export function fill(sample: Sample) {
 }
 
 /** Creates the sheet of a month up to a stage, at the month's end or today. */
-function fillSheet(sample: Sample, today: string, company: string, month: dayjs.Dayjs, people: Doc[], stage: Stage) {
+function fillSheet(
+  sample: Sample,
+  today: string,
+  company: string,
+  month: dayjs.Dayjs,
+  people: Doc[],
+  stage: SampleStage,
+) {
   const end = monthEnd(month)
   sample.at(end < today ? end : today)
   const sheetOf = { fkCompanyId: sample.id(company), yearMonthVal: month.format('YYYY-MM') }

@@ -1,5 +1,5 @@
 import { appApi } from '../../../src/api/appApi'
-import { isWhole, type HolderRatio, type Shareholders } from '../../../src/records/dividend'
+import { sharesAddUp, type HolderRatio, type Shareholders } from '../../../src/records/dividend'
 import { add, detail, edit, inUse, isGiven, list, page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -9,8 +9,8 @@ import { accountOnCard } from '../../model/payee'
 import { may, worldOfRecord } from '../../model/people'
 import { asShareClerk } from '../../model/wageRights'
 
-const shares = 'Shareholding'
-const shareVersions = (w: World, companyId: unknown) => w.by(shares, 'companyId', companyId)
+const shareholdingKind = 'Shareholding'
+const shareVersions = (w: World, companyId: unknown) => w.by(shareholdingKind, 'companyId', companyId)
 
 /** A shareholder is a person outside the team, or a member. */
 const personOf = (w: World, id: unknown) => w.get('RentPeople', id) ?? w.get('EnterpriseEmp', id)
@@ -34,12 +34,13 @@ export function withoutCardAccount<Row extends HolderRatio>(w: World, { cardAcco
 }
 
 /** Whether the user may read the account on a shareholder's card. That of a colleague is confidential. */
-const readsCard = (w: World, id: unknown, readsAll = may(w, '股东管理')) => readsAll || Boolean(w.get('RentPeople', id))
+const seesCardAccount = (w: World, id: unknown, readsAll = may(w, '股东管理')) =>
+  readsAll || Boolean(w.get('RentPeople', id))
 
 /** The account on a shareholder's card, with what their share adds to it. */
 function cardAccount(w: World, { fkRentPeopleId: id, ...share }: HolderRatio, readsAll?: boolean) {
   const { accountName, bankName, bankNo: account } = accountOnCard(w, id)
-  if (!account || !readsCard(w, id, readsAll)) return share.cardAccount ? noShareAccount : undefined
+  if (!account || !seesCardAccount(w, id, readsAll)) return share.cardAccount ? noShareAccount : undefined
   const added = share.cardAccount === account ? share : undefined
   return {
     accountName: accountName || added?.accountName,
@@ -109,7 +110,9 @@ serve(appApi, {
     const last = shareVersions(w, company.id).at(-1)
     /** The stored share of a colleague whose card the user may not read, if it adds a bank or name to that card. */
     const unread = (id: unknown) =>
-      readsCard(w, id) ? undefined : last?.rows.find((row: HolderRatio) => row.fkRentPeopleId === id && row.cardAccount)
+      seesCardAccount(w, id)
+        ? undefined
+        : last?.rows.find((row: HolderRatio) => row.fkRentPeopleId === id && row.cardAccount)
     const rows = sent
       .map(({ peopleId: fkRentPeopleId, ratio, ...typed }) => {
         const held = isGiven(typed.account) ? undefined : unread(fkRentPeopleId)
@@ -120,10 +123,10 @@ serve(appApi, {
     if (!rows.every(({ fkRentPeopleId }) => personOf(w, fkRentPeopleId))) refuse('请选择股东')
     if (new Set(rows.map(({ fkRentPeopleId }) => String(fkRentPeopleId))).size < rows.length)
       refuse('同一股东只能添加一次')
-    if (rows.length && !isWhole(rows)) refuse('所占总比例必须为100%')
+    if (rows.length && !sharesAddUp(rows)) refuse('所占总比例必须为100%')
     const begun = sent.map(({ id }) => id?.split('-')[0]).find(isGiven)
     if (begun && begun !== last?.id) refuse('股东比例刚被他人调整，请重新打开后再修改')
-    w.add(shares, { companyId: company.id, rows })
+    w.add(shareholdingKind, { companyId: company.id, rows })
   },
   getHolderList: ({ companyId }, w) => currentShares(asShareReader(w), companyId),
 })

@@ -6,7 +6,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { deleteMessages, notify } from '../../model/messages'
 import { asWageClerk } from '../../model/wageRights'
-import { personOn, sheetOf, totalsOf, wageLineKind } from './sheet'
+import { wagePersonFields, wageSheetOf, wageLineTotals, wageLineKind } from './sheet'
 
 /** A statement is for the person whose wages it names, and for nobody else. */
 function ownLine(w: World, id: unknown) {
@@ -16,15 +16,15 @@ function ownLine(w: World, id: unknown) {
 
 function wageStatement(w: World, line: Doc): WageStatement {
   const { sureTag, empFeeList } = line
-  const { objPersonName: empName, mobile, sysCode } = personOn(w, line)
+  const { objPersonName: empName, mobile, sysCode } = wagePersonFields(w, line)
   const totals = wageTotalNames.map(([key, fkFeeItemName]) => ({
     fkFeeItemId: key,
     fkFeeItemName,
-    amount: totalsOf(line)[key],
+    amount: wageLineTotals(line)[key],
     inputFlag: 0 as const,
     usingFlag: 3 as const,
   }))
-  const yearMonth = monthHeading(sheetOf(w, line).yearMonthVal)
+  const yearMonth = monthHeading(wageSheetOf(w, line).yearMonthVal)
   return { empName, yearMonth, mobile, sysCode, sureTag, itemList: [...empFeeList, ...totals] }
 }
 
@@ -39,9 +39,9 @@ serveTo(asWageClerk, workOvertimeApi, {
       const person = w.get('EnterpriseEmp', line.objPersonId)
       if (!person || !inUse(person))
         refuse(
-          `${personOn(w, line).objPersonName}已离职，收不到信息，请点其姓名下的“手动确认”；无需发放的，点右侧图标移除`,
+          `${wagePersonFields(w, line).objPersonName}已离职，收不到信息，请点其姓名下的“手动确认”；无需发放的，点右侧图标移除`,
         )
-      const month = monthHeading(sheetOf(w, line).yearMonthVal)
+      const month = monthHeading(wageSheetOf(w, line).yearMonthVal)
       deleteMessages(w, line.id)
       notify(w, line.objPersonId, {
         source: 1,
@@ -73,6 +73,11 @@ serve(workOvertimeApi, {
     const signature = w.by('Signature', 'path', imgPath).find(({ empId }) => empId === w.member!.id)
     if (!signature) refuse('请签名')
     if (!line.shownAt || signature.createTime < line.shownAt) refuse('工资明细已变更，请核对后重新签名')
-    w.put(wageLineKind, line.id, { sureTag: 1, signPath: signature.path, signTime: w.now, ...personOn(w, line) })
+    w.put(wageLineKind, line.id, {
+      sureTag: 1,
+      signPath: signature.path,
+      signTime: w.now,
+      ...wagePersonFields(w, line),
+    })
   },
 })

@@ -1,5 +1,5 @@
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { incomeTax, insurance, sidesOf, type WageFeeItem, type WageYear } from '../../../src/records/wage'
+import { incomeTax, insuranceItems, wageSides, type WageFeeItem, type WageYear } from '../../../src/records/wage'
 import { groupBy } from '../../../src/utils/groupBy'
 import { round, sum } from '../../../src/utils/money'
 import { isGiven } from '../../kernel/kind'
@@ -10,7 +10,7 @@ import { amounts, billOf } from '../../model/bills'
 import { monthsOfYear } from '../../model/period'
 import { subjectOf } from '../../model/subjects'
 import { seesAllWages } from '../../model/wageRights'
-import { sheetOf, totalsOf, wageLineKind } from './sheet'
+import { wageSheetOf, wageLineTotals, wageLineKind } from './sheet'
 
 const beforeTax = 20
 
@@ -19,18 +19,18 @@ const itemKey = (w: World, { fkFeeItemId }: WageFeeItem) => subjectOf(w, fkFeeIt
 
 /** A month's wages before and after deductions. */
 function monthlyWage(w: World, line: Doc) {
-  const { yearMonthVal: month, fkCompanyId } = sheetOf(w, line)
-  const { deductions } = sidesOf(line.empFeeList)
+  const { yearMonthVal: month, fkCompanyId } = wageSheetOf(w, line)
+  const { deductions } = wageSides(line.empFeeList)
   const deducted = (fits: (key: string) => boolean) =>
     sum(deductions.filter((item) => fits(itemKey(w, item))).map(({ amount }) => amount))
-  const net = totalsOf(line).amountEmpReal
+  const net = wageLineTotals(line).amountEmpReal
   return {
     line,
     month,
     fkCompanyId,
     net,
     gross: sum([net, deducted(() => true)]),
-    insured: deducted((key) => insurance.includes(key)),
+    insured: deducted((key) => insuranceItems.includes(key)),
     taxed: deducted((key) => key === incomeTax),
   }
 }

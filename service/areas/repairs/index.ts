@@ -1,11 +1,11 @@
 import { appApi } from '../../../src/api/appApi'
-import { add, edit, kind, list, remove } from '../../kernel/kind'
+import { add, edit, declareKind, list, remove } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import { mends } from '../../model/people'
 import { roomName } from '../../model/rooms'
 import './reports'
 
-kind('RentHousingRenovation', {
+declareKind('RentHousingRenovation', {
   search: ['fkHousingName', 'checkAndAcceptNotes'],
   check: ({ fkHousingId }) => !fkHousingId && '请选择装修房源',
   view({ fkHousingId }, w) {

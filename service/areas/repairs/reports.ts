@@ -1,7 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
-import { repairState, repairStates } from '../../../src/records/repair'
+import { repairStates, repairTabs } from '../../../src/records/repair'
 import { sum } from '../../../src/utils/money'
-import { detail, inUse, isGiven, kind, page, select, show } from '../../kernel/kind'
+import { detail, inUse, isGiven, declareKind, page, select, show } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -10,12 +10,12 @@ import { colleaguePhone, mends } from '../../model/people'
 import { repairNews } from '../../model/repairs'
 import { roomName } from '../../model/rooms'
 
-const { raised, assigned, done } = repairState
+const { raised, assigned, done } = repairStates
 
 /** Reported faults, and repairs that members have entered, are records of one kind. */
 const origins = { report: 'report', record: 'record' } as const
 
-kind('RentRepairReport', {
+declareKind('RentRepairReport', {
   search: ['fkHousingName', 'name', 'phone', 'faultDescription', 'warrantyCategoryName', 'maintenancePeople'],
   showAll: true, // 0 means done
   view({ fkHousingId, rentWarrantyCategoryList = [], name, phone, reporterId }, w) {
@@ -29,7 +29,7 @@ kind('RentRepairReport', {
     }
   },
 })
-kind('RentWarrantyCategory', { check: ({ name }) => !String(name ?? '').trim() && '请输入类型名' })
+declareKind('RentWarrantyCategory', { check: ({ name }) => !String(name ?? '').trim() && '请输入类型名' })
 
 const reports = (w: World) => w.by('RentRepairReport', 'origin', origins.report)
 const showReport = (doc: Doc, w: World) => show('RentRepairReport', doc, w)
@@ -71,7 +71,7 @@ serve(appApi, {
   getRentRepairReport({ status, homeId, keyWord, ...query }, w) {
     const queue = typeof status === 'number'
     const found = select('RentRepairReport', { keyWord, fkHousingId: homeId }, w).filter((doc) =>
-      queue ? doc.origin === origins.report && doc.status === repairStates[status]?.id : doc.origin === origins.record,
+      queue ? doc.origin === origins.report && doc.status === repairTabs[status]?.id : doc.origin === origins.record,
     )
     return page(found, query, (doc) => showReport(doc, w))
   },

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
-import { roomState } from '../../../src/records/room'
+import { roomStates } from '../../../src/records/room'
 import type { Sample } from '../../kernel/sample'
 import { shortName } from '../../model/rooms'
 
@@ -27,7 +27,7 @@ export function fill(sample: Sample) {
   const { today, world } = sample
   const at = (days: number) => sample.at(dayjs(today).subtract(days, 'day').format('YYYY-MM-DD'))
   const time = (days: number, hour: string) => `${dayjs(today).subtract(days, 'day').format('YYYY-MM-DD')} ${hour}`
-  const rooms = world.by('RentHousing', 'agreementStatus', roomState.let).filter(({ type }) => type === 2)
+  const rooms = world.by('RentHousing', 'agreementStatus', roomStates.let).filter(({ type }) => type === 2)
   const room = (index: number) => rooms[(index * 7) % rooms.length]!
 
   at(90)

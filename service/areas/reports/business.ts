@@ -1,10 +1,10 @@
 import { appApi } from '../../../src/api/appApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { billTypes } from '../../../src/records/billPlan'
-import { roomKinds, roomState } from '../../../src/records/room'
+import { roomTypes, roomStates } from '../../../src/records/room'
 import { monthEnd } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
-import { groupBy, listIn } from '../../../src/utils/groupBy'
+import { groupBy, ensureList } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { isGiven } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -48,18 +48,18 @@ const monthRows = (year: string, amounts: number[]) =>
   monthsOfYear(year).map((yearMonth, month) => ({ yearMonth, totalAmount: amounts[month] }))
 
 const lettableRooms = (w: World, { fkCompanyId, fkBuildingId }: Query) =>
-  selectRooms(w, { type: roomKinds.forLetting, fkCompanyId, fkBuildingId })
+  selectRooms(w, { type: roomTypes.forLetting, fkCompanyId, fkBuildingId })
 
 /** The tenants' rents due in each month of a year, by building, including deleted rooms. */
 function rentsByBuilding(query: Query, w: World) {
-  const rooms = w.by('RentHousing', 'type', roomKinds.forLetting)
+  const rooms = w.by('RentHousing', 'type', roomTypes.forLetting)
   const buildingOf = new Map(rooms.map(({ id, fkBuildingId }) => [id, fkBuildingId as string]))
   const months = billsByMonth(w, 'RentAgreementBill', rent, yearOf(w, query), query).map((found) => {
     const parts = new Map<string | undefined, number[]>()
     for (const { real, rooms } of found)
       for (const building of new Set(rooms.map((room) => buildingOf.get(room)))) {
         const part = amountForRooms(real, rooms, (room) => buildingOf.get(room) === building)
-        listIn(parts, building).push(part)
+        ensureList(parts, building).push(part)
       }
     return parts
   })
@@ -101,7 +101,7 @@ serveTo(seesMoney, workOvertimeApi, {
   },
   /** the vacant rooms of today, building by building, the longest vacancy first */
   cartogram(query, w) {
-    const vacant = lettableRooms(w, query).filter(({ agreementStatus }) => agreementStatus === roomState.vacant)
+    const vacant = lettableRooms(w, query).filter(({ agreementStatus }) => agreementStatus === roomStates.vacant)
     return groupBy(vacant, ({ fkBuildingId }) => fkBuildingId).map((rooms) => ({
       buildId: rooms[0]!.fkBuildingId,
       buildName: w.get('RentBuilding', rooms[0]!.fkBuildingId)?.name,

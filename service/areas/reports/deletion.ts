@@ -1,6 +1,6 @@
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { hasMoved } from '../../../src/records/transfer'
-import { listIn } from '../../../src/utils/groupBy'
+import { ensureList } from '../../../src/utils/groupBy'
 import { inUse, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -62,7 +62,7 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
     const name = flow.parts ? objPersonName : billOfPayment(serviceWorld(w), payment).person.name
     const parts = flow.parts ?? [flow]
     const documents = new Map<string, Flow[]>()
-    for (const part of parts) listIn(documents, approvedDocumentId(w, part.id)).push(part)
+    for (const part of parts) ensureList(documents, approvedDocumentId(w, part.id)).push(part)
     // rents and deposits outside of sheets have no document
     documents.get('')?.forEach(({ id }) => noteDeletion(w, id, reason))
     for (const { id } of parts) deleteFlow(w, id)

@@ -4,7 +4,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { deposits } from '../../../src/records/contract'
+import { depositSubjects } from '../../../src/records/contract'
 import { minus, sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
@@ -54,7 +54,7 @@ function settle(lease: Doc, refund: number, kept: number, subject = '7', overpai
       ...(arrears ? [{ id: rent, name: '租金收入', amount: arrears }] : []),
     ],
     outFeeItemList: [
-      { id: deposits.paid, name: '押金', amount: refund },
+      { id: depositSubjects.paid, name: '押金', amount: refund },
       ...(overpaid ? [{ id: '2', name: '水费', amount: overpaid }] : []),
     ],
   })
@@ -79,7 +79,7 @@ test('a deposit counts as earned only as far as it is kept, and its channel fee 
   expect(since()).toBe(200)
 
   // a kept deposit is income under any subject
-  settle(second!.lease, second!.deposit, second!.deposit, deposits.received)
+  settle(second!.lease, second!.deposit, second!.deposit, depositSubjects.received)
   expect(since()).toBe(sum([200, second!.deposit]))
 })
 

@@ -63,9 +63,9 @@ function financeOverview(w: World, query: Query) {
   }
 }
 
-export const largestFirst = (rows: Flow[]) => rows.toSorted((a, b) => b.amount - a.amount)
+export const sortByAmount = (rows: Flow[]) => rows.toSorted((a, b) => b.amount - a.amount)
 const largestRows = (w: World, rows: Flow[]) =>
-  largestFirst(rows)
+  sortByAmount(rows)
     .slice(0, 20)
     .map((flow) => flowRow(w, flow))
 

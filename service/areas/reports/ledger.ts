@@ -39,7 +39,7 @@ export type JoinedFlow = Flow & { parts?: Flow[] }
  * The name and the link of a flow. What a settlement keeps without any payment leads to the settlement, and what was let
  * off of a loan to the loan. Joined flows have no link.
  */
-function source(row: JoinedFlow) {
+function flowSource(row: JoinedFlow) {
   const { bill, payment, parts } = row
   const { kind, doc, direction } = bill
   if (isLoanEnded(row))
@@ -53,7 +53,7 @@ function source(row: JoinedFlow) {
 /** A flow with all field names that pages use. */
 export function flowRow(w: World, flow: JoinedFlow) {
   const { id, date, direction, amount, final, bill, payment } = flow
-  const { name, code, linkUrl } = source(flow)
+  const { name, code, linkUrl } = flowSource(flow)
   const rooms = roomNames(w, bill.rooms)
   const subject = subjectOn(w, flow, 3).name as string
   const { billMemo, billActive } = bill.doc

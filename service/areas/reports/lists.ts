@@ -9,7 +9,7 @@ import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { boardFlows } from '../../model/dues'
 import { seesMoney } from '../../model/people'
-import { largestFirst, reportFlows } from './finance'
+import { sortByAmount, reportFlows } from './finance'
 import { earningsFor, earningsIdPattern, flowRow, flowsFor } from './ledger'
 
 type Query = Record<string, any>
@@ -58,7 +58,7 @@ export const listReportFlows = (query: Query, w: World) =>
 serveTo(seesMoney, appApi, {
   /** the whole ranking, of which the report shows the beginning */
   financeReportFormsByDetail: (query, w) =>
-    page(largestFirst(reportFlows(w, query)), query, (flow) => flowRow(w, flow)),
+    page(sortByAmount(reportFlows(w, query)), query, (flow) => flowRow(w, flow)),
 })
 serveTo(seesMoney, workOvertimeApi, { financeByItemDetail: listReportFlows })
 serveTo(seesMoney, newfunctionApi, {

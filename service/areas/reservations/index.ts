@@ -1,9 +1,9 @@
 import { appApi } from '../../../src/api/appApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { reservationState, type PredetermineHome } from '../../../src/records/reservation'
-import { roomState } from '../../../src/records/room'
+import { reservationStates, type PredetermineHome } from '../../../src/records/reservation'
+import { roomStates } from '../../../src/records/room'
 import { decimal, minus, showAmount } from '../../../src/utils/money'
-import { detail, fieldsOf, inUse, isGiven, kind, page, select, show } from '../../kernel/kind'
+import { detail, fieldsOf, inUse, isGiven, declareKind, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -25,12 +25,12 @@ import {
 } from '../../model/rooms'
 import { builtInSubject } from '../../model/subjects'
 
-const { open, cancelled } = reservationState
-const { let: rented, reserved } = roomState
+const { open, cancelled } = reservationStates
+const { let: rented, reserved } = roomStates
 
 type Reservation = Doc & PredetermineHome & { housingIds: string[]; before: Record<string, number> }
 
-kind('PredetermineHome', {
+declareKind('PredetermineHome', {
   search: ['homeName', 'predetermineName', 'phone'],
   closed: [['ccCode'], seesPapers],
   view(doc, w) {
@@ -63,7 +63,7 @@ const requiredFields = {
   lastSettleInTime: '请选择最晚入驻日期',
 }
 /** The fields that the form edits. Rooms and client are checked separately. */
-const formFields = fieldsOf<keyof PredetermineHome>({
+const reservationFormFields = fieldsOf<keyof PredetermineHome>({
   predetermineName: true,
   phone: true,
   ccName: true,
@@ -137,7 +137,7 @@ function saveClient(w: World, form: Record<string, any>, before?: Reservation): 
 function reservationFields(form: Record<string, any>) {
   for (const [key, text] of Object.entries(requiredFields)) if (!isGiven(form[key])) refuse(text)
   for (const [key, name] of Object.entries(amountNames)) if (!(Number(form[key]) >= 0)) refuse(`请输入正确的${name}`)
-  return Object.fromEntries(formFields.map((key) => [key, form[key]]))
+  return Object.fromEntries(reservationFormFields.map((key) => [key, form[key]]))
 }
 
 /** Returns the rooms with their former letting status. */

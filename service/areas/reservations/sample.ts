@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { appApi } from '../../../src/api/appApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { payCycles } from '../../../src/records/reservation'
-import { roomState } from '../../../src/records/room'
+import { roomStates } from '../../../src/records/room'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 
@@ -25,7 +25,7 @@ export function fill(sample: Sample) {
   const day = (days: number) => dayjs(today).add(days, 'day').format('YYYY-MM-DD')
   const free = world
     .by('RentHousing', 'type', 2)
-    .filter(({ agreementStatus, refPrice }) => agreementStatus === roomState.vacant && refPrice)
+    .filter(({ agreementStatus, refPrice }) => agreementStatus === roomStates.vacant && refPrice)
 
   const reserve = (index: number, from: number, until: number, ...rooms: Doc[]): string => {
     sample.at(day(from))
@@ -58,7 +58,7 @@ export function fill(sample: Sample) {
 
   sample.mark('reservation.late', reserve(4, -18, -3, free.shift()!))
   const sublet = world
-    .by('RentHousing', 'agreementStatus', roomState.sublet)
+    .by('RentHousing', 'agreementStatus', roomStates.sublet)
     .find(({ id }) => id !== sample.id('room.sublet'))!
   sample.mark('reservation.let', reserve(5, -4, 20, sublet))
   reserve(1, -3, 12, free.shift()!, free.shift()!)

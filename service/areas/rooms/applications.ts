@@ -1,7 +1,7 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { roomState } from '../../../src/records/room'
-import { firstOf } from '../../../src/utils/common'
-import { kind, list, show } from '../../kernel/kind'
+import { roomStates } from '../../../src/records/room'
+import { fewNames } from '../../../src/utils/common'
+import { declareKind, list, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -10,7 +10,7 @@ import { chosenIds, decisionOf, documentDesk } from '../../model/desks'
 import { approvalStates, canBeCorrected, declareDocuments } from '../../model/documents'
 import { rowOf } from '../../model/menu'
 import { mayRecall } from '../../model/payments'
-import { queue } from '../../model/pending'
+import { declareQueue } from '../../model/pending'
 import { decides, letsRooms, seesDeals } from '../../model/people'
 import { agreeWithTenant, residentFault, unendedContracts } from '../../model/rooms'
 import { menu } from './menu'
@@ -20,22 +20,22 @@ type Query = Record<string, any>
 /** A request to offer a let room to others, since its tenant wants to sublet it or will leave. */
 const applicationKind = 'RentHousingBill'
 const applicationTypes: Record<number, { word: string; from: readonly number[] }> = {
-  [roomState.sublet]: { word: '转租', from: [roomState.let] },
-  [roomState.ending]: { word: '不续租', from: [roomState.let, roomState.sublet] },
+  [roomStates.sublet]: { word: '转租', from: [roomStates.let] },
+  [roomStates.ending]: { word: '不续租', from: [roomStates.let, roomStates.sublet] },
 }
 
-const stateNames: Record<number, string> = {
+const applicationStateNames: Record<number, string> = {
   [approvalStates.draft]: '草稿',
   [approvalStates.pending]: '待审核',
   [approvalStates.agreed]: '同意',
   [approvalStates.rejected]: '驳回',
 }
 
-kind(applicationKind, {
+declareKind(applicationKind, {
   search: ['fkHousingName', 'fkCompanyName', 'createName'],
   view: (doc, w) => ({
     applyAgreementStatusDesc: applicationTypes[doc.applyAgreementStatus]?.word,
-    statusDesc: stateNames[doc.status],
+    statusDesc: applicationStateNames[doc.status],
     ofOthers: isOfOthers(w, doc),
   }),
 })
@@ -99,16 +99,16 @@ function submitApplication(w: World, doc: Doc) {
   submit(w, applicationKind, doc.id)
 }
 
-const audits = documentDesk(applicationKind)
-queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })
+const approvalDesk = documentDesk(applicationKind)
+declareQueue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: approvalDesk.rows })
 
 /** If a room's status has changed, its application can only be rejected. All such rooms are named. */
 function decideApplications(body: Query, w: World) {
   const chosen = chosenIds(body).map((id) => w.need(applicationKind, id))
   const waiting = chosen.filter(({ status }) => status === approvalStates.pending)
   const overtaken = decisionOf(body).agree ? waiting.filter((doc) => !roomAllows(w, doc)) : []
-  if (overtaken.length) refuse(`${firstOf(overtaken, (doc) => doc.fkHousingName)}的状态已变化，只能驳回`)
-  audits.decide(body, w)
+  if (overtaken.length) refuse(`${fewNames(overtaken, (doc) => doc.fkHousingName)}的状态已变化，只能驳回`)
+  approvalDesk.decide(body, w)
 }
 
 serveTo(letsRooms, leaseBaseApi, {
@@ -146,4 +146,4 @@ serveTo(seesDeals, leaseBaseApi, {
 serveTo(decides, leaseBaseApi, {
   auditRentHousingBill: decideApplications,
 })
-serveTo(seesDeals, leaseBaseApi, { getPageListRentHousingBill: when({ queryType: 20 }, audits.list) })
+serveTo(seesDeals, leaseBaseApi, { getPageListRentHousingBill: when({ queryType: 20 }, approvalDesk.list) })

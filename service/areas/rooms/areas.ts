@@ -1,5 +1,5 @@
 import { mobileApi } from '../../../src/api/mobileApi'
-import { roomKinds } from '../../../src/records/room'
+import { roomTypes } from '../../../src/records/room'
 import { monthEnd } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
 import { serve } from '../../kernel/serve'
@@ -14,7 +14,7 @@ serve(mobileApi, {
     return { dataList: months.map((yearMonth) => ({ yearMonth, houseSize: houseSize(yearMonth) })) }
   },
   getStaticHouseSizeCompany(_, w) {
-    const rooms = selectRooms(w, { type: roomKinds.forLetting })
+    const rooms = selectRooms(w, { type: roomTypes.forLetting })
     return {
       staticHouseSize: totalArea(rooms),
       dataList: groupBy(rooms, ({ fkCompanyId }) => fkCompanyId).map((some) => ({

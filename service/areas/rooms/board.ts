@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { repairState } from '../../../src/records/repair'
-import { roomKinds, roomState, roomStates } from '../../../src/records/room'
+import { repairStates } from '../../../src/records/repair'
+import { roomTypes, roomStates, roomStateNames } from '../../../src/records/room'
 import { groupBy } from '../../../src/utils/groupBy'
 import { isGiven, page, rowsOnPage, show } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
@@ -21,20 +21,20 @@ function boardRoom(room: Doc, w: World) {
   return {
     ...shown,
     fkCompanyName: w.get('RentCompany', room.fkCompanyId)?.simpleName || shown.fkCompanyName,
-    leaseEndDate: room.agreementStatus === roomState.vacant ? '' : letUntil(w, room),
-    repairNum: reports.filter(({ status }) => status !== repairState.done).length,
+    leaseEndDate: room.agreementStatus === roomStates.vacant ? '' : letUntil(w, room),
+    repairNum: reports.filter(({ status }) => status !== repairStates.done).length,
   }
 }
 
 /** The order in which boards name the states. */
-const boardStates = [roomState.vacant, roomState.ending, roomState.reserved, roomState.sublet, roomState.let]
+const boardStates = [roomStates.vacant, roomStates.ending, roomStates.reserved, roomStates.sublet, roomStates.let]
 
 serve(leaseApi, {
   /** Rooms by building or by floor. With a building in the query, pages through its rooms. */
   listHouse(query, w) {
     const floors = Number(query.showType) === byFloor
     const place = (room: Doc) => [room.fkBuildingId, ...(floors ? [room.buildUnitName, room.layerNo] : [])].join()
-    const groups = groupBy(selectRooms(w, { type: roomKinds.forLetting, ...query }), place)
+    const groups = groupBy(selectRooms(w, { type: roomTypes.forLetting, ...query }), place)
     const further = isGiven(query.fkBuildingId)
     const data = (further ? groups : rowsOnPage(groups, query)).map((rooms) => {
       const { fkBuildingId, buildUnitName, layerNo } = rooms[0]!
@@ -56,21 +56,21 @@ serve(leaseApi, {
 
   /** The number of rooms in each state that the list can be filtered by. */
   statictisHouseTotal(query, w) {
-    const rooms = selectRooms(w, { type: roomKinds.forLetting, ...query, agreementStatus: null })
+    const rooms = selectRooms(w, { type: roomTypes.forLetting, ...query, agreementStatus: null })
     return boardStates.map((agreementStatus) => ({
       agreementStatus,
-      agreementStatusDesc: roomStates[agreementStatus].word,
+      agreementStatusDesc: roomStateNames[agreementStatus].word,
       numVal: rooms.filter((room) => room.agreementStatus === agreementStatus).length,
     }))
   },
 
   getListOwnerHousing: ({ reqId, ...query }, w) =>
-    page(selectRooms(w, { ...query, type: roomKinds.owned, tenantOwnerId: reqId }), query, (room) =>
+    page(selectRooms(w, { ...query, type: roomTypes.owned, tenantOwnerId: reqId }), query, (room) =>
       show('RentHousing', room, w),
     ),
   getListTenantHousing: ({ reqId, ...query }, w) =>
     page(
-      selectRooms(w, { ...query, type: roomKinds.forLetting }).filter((room) =>
+      selectRooms(w, { ...query, type: roomTypes.forLetting }).filter((room) =>
         unendedContracts(w, 'RentAgreement', room.id).some(({ fkTenantId }) => fkTenantId === String(reqId)),
       ),
       query,
@@ -81,7 +81,7 @@ serve(leaseApi, {
 serve(newfunctionApi, {
   /** The types of existing rooms, with their number. */
   gethouseType(query, w) {
-    const rooms = selectRooms(w, { type: roomKinds.forLetting })
+    const rooms = selectRooms(w, { type: roomTypes.forLetting })
     const types = w.all('RentHousingType').map(({ id, name }) => ({
       fkDictId: id,
       fkDictName: name,

@@ -1,9 +1,9 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { add, edit, inUse, kind, list, page, remove, select, show } from '../../kernel/kind'
+import { add, edit, inUse, declareKind, list, page, remove, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import { letsRooms } from '../../model/people'
 
-kind('RentBuilding', {
+declareKind('RentBuilding', {
   search: ['name', 'simpleName', 'address'],
   own: ['houseNum', 'deviceNum'],
   check: ({ name, simpleName, address }) =>
@@ -14,8 +14,8 @@ kind('RentBuilding', {
   }),
   usedBy: { RentHousing: 'fkBuildingId' },
 })
-kind('RentHousingType', { builtIn: true })
-kind('RentGoods', { builtIn: true, check: ({ name }) => !name && '请输入配置名' })
+declareKind('RentHousingType', { builtIn: true })
+declareKind('RentGoods', { builtIn: true, check: ({ name }) => !name && '请输入配置名' })
 
 serve(leaseApi, {
   listBuild: list('RentBuilding'),

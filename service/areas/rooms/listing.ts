@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { endpoints } from '../../../src/api/endpoints'
-import { roomKinds, roomState } from '../../../src/records/room'
+import { roomTypes, roomStates } from '../../../src/records/room'
 import { price } from '../../../src/utils/money'
 import { inUse, show } from '../../kernel/kind'
 import { escapeMarkup } from '../../kernel/markup'
@@ -83,8 +83,8 @@ function linkedRoom(root: Records, code: unknown) {
  */
 function isOffered(w: World, room: Doc) {
   const team = teamOf(w)
-  const rooms = room.type === roomKinds.forLetting ? [room] : roomsSharing(w, room).map((taker) => taker.room)
-  const isLet = rooms.length > 0 && rooms.every(({ agreementStatus }) => agreementStatus === roomState.let)
+  const rooms = room.type === roomTypes.forLetting ? [room] : roomsSharing(w, room).map((taker) => taker.room)
+  const isLet = rooms.length > 0 && rooms.every(({ agreementStatus }) => agreementStatus === roomStates.let)
   return team && inUse(team) && inUse(room) && !isLet
 }
 

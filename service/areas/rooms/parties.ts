@@ -1,6 +1,6 @@
 import { rentOn, type Terms } from '../../../src/records/billPlan'
 import { contractStates } from '../../../src/records/contract'
-import { roomKinds } from '../../../src/records/room'
+import { roomTypes } from '../../../src/records/room'
 import { addDays, cycleWords } from '../../../src/records/term'
 import { show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
@@ -10,7 +10,7 @@ import { seesPapers } from '../../model/people'
 import { lastBegunContract, unendedContracts } from '../../model/rooms'
 import type { Contract } from '../../model/stored'
 
-export const isOwned = ({ type }: Doc) => type === roomKinds.owned
+export const isOwned = ({ type }: Doc) => type === roomTypes.owned
 export const contractKind = (room: Doc) => (isOwned(room) ? 'RentContract' : 'RentAgreement')
 
 /** The contract under which a room is used now; a signed one comes before a draft, and the running one before a renewal. */

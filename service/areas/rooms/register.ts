@@ -2,7 +2,7 @@ import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { contractStates } from '../../../src/records/contract'
-import { roomKinds, roomState, type RentHousing, type RoomFloor, type RoomShare } from '../../../src/records/room'
+import { roomTypes, roomStates, type RentHousing, type RoomFloor, type RoomShare } from '../../../src/records/room'
 import { decimal, minus, sum } from '../../../src/utils/money'
 import { inUse, isGiven } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -94,7 +94,7 @@ const numberFields = ['houseSize', 'refPrice'] as const
 const historyFields = ['fkCompanyId', 'fkBuildingId', 'houseSize']
 const loggedNames: Record<string, string> = { ...fieldNames, sizesFormList: '包租房源' }
 const usesOwnersRooms = ({ type, source }: Record<string, any>) =>
-  Number(type) === roomKinds.forLetting && Number(source) === 2
+  Number(type) === roomTypes.forLetting && Number(source) === 2
 
 function roomFields(form: Record<string, any>): Record<string, any> {
   for (const key of numberFields)
@@ -117,7 +117,7 @@ function checkInUse(w: World, { type, fkBuildingId, tenantOwnerId }: Record<stri
   const building = w.need('RentBuilding', fkBuildingId, '请选择楼盘')
   if (!inUse(building)) refuse('所选楼盘已删除，请重新选择')
   // rooms for letting store an owner that no page shows
-  const owner = type === roomKinds.owned && w.get('RentOwner', tenantOwnerId)
+  const owner = type === roomTypes.owned && w.get('RentOwner', tenantOwnerId)
   if (owner && !inUse(owner)) refuse('所选业主已删除，请重新选择')
   return building
 }
@@ -130,9 +130,9 @@ function addRooms(w: World, type: 1 | 2, form: Record<string, any>) {
     ? floors.flatMap(({ layerNo, houseNoList }) => houseNoList.map((houseNo) => ({ layerNo, houseNo })))
     : [{ layerNo: form.layerNo, houseNo: form.houseNo }]
   if (!wanted.length) refuse('请先选择批量新增的房源')
-  if (type === roomKinds.forLetting && !isGiven(form.source)) refuse('请选择房源来源')
+  if (type === roomTypes.forLetting && !isGiven(form.source)) refuse('请选择房源来源')
   const made = usesOwnersRooms({ type, source: form.source }) ? shareFields(w, form.sizesFormList) : {}
-  const own = { type, status: 1, agreementStatus: roomState.vacant, vacantSince: w.today, batchAddFlag: 0 }
+  const own = { type, status: 1, agreementStatus: roomStates.vacant, vacantSince: w.today, batchAddFlag: 0 }
   const taken = takenNames(w, { fkBuildingId: building.id, type })
   return wanted.map((number) => {
     if (!number.houseNo) refuse('请输入房源编号')
@@ -234,8 +234,8 @@ function changeRoom(form: Record<string, any>, w: World) {
 }
 
 serveTo(letsRooms, leaseApi, {
-  addHouse: (form, w) => addRooms(w, roomKinds.owned, form),
-  addRentHouse: (form, w) => addRooms(w, roomKinds.forLetting, form),
+  addHouse: (form, w) => addRooms(w, roomTypes.owned, form),
+  addRentHouse: (form, w) => addRooms(w, roomTypes.forLetting, form),
   updateHouse: changeRoom,
 })
 serveTo(letsRooms, appApi, { updateRentHousing: changeRoom })

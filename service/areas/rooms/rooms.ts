@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
-import { decorations, roomSources, roomState, roomStates, type RoomShare } from '../../../src/records/room'
-import { inUse, kind, page, show } from '../../kernel/kind'
+import { decorationGrades, roomSources, roomStates, roomStateNames, type RoomShare } from '../../../src/records/room'
+import { inUse, declareKind, page, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
@@ -25,19 +25,19 @@ const choiceName = (choices: readonly { id: string; name: string }[], id: unknow
 const shownStatus = (room: Doc, w: World): number =>
   isOwned(room) ? Number(hasContract(w, 'RentContract', room.id)) : room.agreementStatus
 
-kind('RentHousing', {
+declareKind('RentHousing', {
   view: (room, w) => ({
     agreementStatus: shownStatus(room, w),
     houseName: roomName(w, room),
     simpleName: shortName(w, room),
     statusDesc: inUse(room) ? '正常' : '已删除',
-    agreementStatusDesc: roomStates[shownStatus(room, w)]?.word,
+    agreementStatusDesc: roomStateNames[shownStatus(room, w)]?.word,
     dayByCacancy:
-      room.agreementStatus === roomState.vacant && room.vacantSince
+      room.agreementStatus === roomStates.vacant && room.vacantSince
         ? dayjs(w.today).diff(emptySince(w, room), 'day')
         : 0,
     sourceDesc: choiceName(roomSources, room.source),
-    decorationDesc: choiceName(decorations, room.decoration),
+    decorationDesc: choiceName(decorationGrades, room.decoration),
     tenantOwnerName: w.get('RentOwner', room.tenantOwnerId)?.name ?? '',
     firstImg: String(room.topImg ?? '').split(',')[0],
     ...(room.sizesFormList && {

@@ -2,7 +2,7 @@ import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { contractStates } from '../../../src/records/contract'
-import { roomKinds, roomState } from '../../../src/records/room'
+import { roomTypes, roomStates } from '../../../src/records/room'
 import { rowsOnPage } from '../../kernel/kind'
 import { Reply, serve, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
@@ -13,13 +13,13 @@ import { agreeWithTenant, existingRoom, residentFault, roomsSharing, shortName }
 import { ensureListingPath } from './listing'
 import { currentContract } from './parties'
 
-const { vacant, let: rented, reserved, sublet, ending } = roomState
+const { vacant, let: rented, reserved, sublet, ending } = roomStates
 
 serveTo(letsRooms, leaseApi, {
   /** Marks a room as let again: nobody takes it over, or the tenant stays after all, or has never left. */
   editAgreementStatus({ houseId }, w) {
     const room = existingRoom(w, houseId)
-    const lease = room.type === roomKinds.forLetting ? currentContract(w, room) : undefined
+    const lease = room.type === roomTypes.forLetting ? currentContract(w, room) : undefined
     const neverLeft = room.agreementStatus === vacant && lease?.status === contractStates.locked
     if (!neverLeft && ![sublet, ending].some((state) => state === room.agreementStatus))
       refuse('只有转租、不续租或合约未终止的房源可以设为出租')

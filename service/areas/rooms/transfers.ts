@@ -1,6 +1,6 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import { companyFields, type ContractRoom } from '../../../src/records/contract'
-import { firstOf } from '../../../src/utils/common'
+import { fewNames } from '../../../src/utils/common'
 import { inUse, isGiven, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -50,7 +50,8 @@ function checkRoomsLeftBehind(w: World, rooms: readonly Doc[], buyer: string) {
       .flatMap(({ fkHousingId }) => roomsSharing(w, w.need('RentHousing', fkHousingId)))
       .filter(({ room }) => inUse(room) && !going.has(room.id) && room.fkCompanyId !== buyer)
     const names = [...new Set(others.map(({ room }) => shortName(w, room)))]
-    if (names.length) refuse(`业主合约“${name}”中的房源${firstOf(names, String, '间')}属于其他公司，请先转让到同一公司`)
+    if (names.length)
+      refuse(`业主合约“${name}”中的房源${fewNames(names, String, '间')}属于其他公司，请先转让到同一公司`)
   }
 }
 
@@ -81,7 +82,7 @@ serveTo(letsRooms, mobileApi, {
     // owners' rooms can't be chosen, but move along
     const missing = rooms.filter((room) => !isOwned(room) && !chosen.some(({ id }) => id === room.id))
     if (missing.length)
-      refuse(`房源${firstOf(missing, (room) => roomName(w, room), '间')}与所选房源在同一合约中，请一起转让`)
+      refuse(`房源${fewNames(missing, (room) => roomName(w, room), '间')}与所选房源在同一合约中，请一起转让`)
     checkRoomsLeftBehind(w, rooms, target.id)
 
     for (const room of rooms) {

@@ -1,6 +1,6 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { billTypes } from '../../../src/records/billPlan'
-import { roomSize, type ContractRoom } from '../../../src/records/contract'
+import { totalRoomSize, type ContractRoom } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { isGiven, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -58,7 +58,7 @@ const contractRooms = (w: World, { bill }: DividedBill): ContractRoom[] => contr
 const ownerBillRow = (w: World, row: DividedBill, amount: number) => ({
   id: row.bill.doc.id,
   houseName: roomNames(w, contractRooms(w, row)),
-  houseSize: roomSize(contractRooms(w, row)),
+  houseSize: totalRoomSize(contractRooms(w, row)),
   amount,
   billName: row.bill.doc.billName,
   dataFlag: 1,

@@ -41,7 +41,7 @@ function decorationPayments(w: World, { fkProjectId, ...query }: Query): Decorat
     .filter(({ date }) => isWithin(date, days))
 }
 
-const ofFlows = 2
+const flowListCode = 2
 
 /** Costs by parent subject, subject and payee. */
 function costTree(w: World, rows: readonly DividedBill[]) {
@@ -77,7 +77,7 @@ const payeeQuery = ({ fkPeopleId, ...query }: Query) => ({ ...query, objPersonId
 
 serveTo(seesMoney, leaseBaseApi, {
   getPageStaticNovationByCFIPerson: (query, w) =>
-    costTree(w, Number(query.dataBelong) === ofFlows ? decorationPayments(w, query) : decorationCosts(w, query)),
+    costTree(w, Number(query.dataBelong) === flowListCode ? decorationPayments(w, query) : decorationCosts(w, query)),
   getPageListRentNovationBill: when({ queryType: 60 }, (query, w) => {
     const rows = joinParts(decorationCosts(w, payeeQuery(query))).sort((a, b) => b.bill.due.localeCompare(a.bill.due))
     return page(rows, query, ({ bill, due }) => ({ ...show(bill.kind, bill.doc, w), applyAmount: due }))

@@ -11,12 +11,12 @@ import { shortName } from '../../model/rooms'
 import { subjectPath } from '../../model/subjects'
 
 type Query = Record<string, any>
-interface Group {
+interface BillGroup {
   name: string
   rows: DividedBill[]
 }
 
-const groupByName = (rows: readonly DividedBill[], nameOf: (row: DividedBill) => string): Group[] =>
+const groupByName = (rows: readonly DividedBill[], nameOf: (row: DividedBill) => string): BillGroup[] =>
   groupBy(rows, nameOf).map((rows) => ({ name: nameOf(rows[0]!), rows }))
 
 /** Groups costs by room or building. Those without a room come last, so that the total is complete. */
@@ -24,7 +24,7 @@ function groupByPlace(
   rows: readonly DividedBill[],
   keyOf: (room: string) => string,
   nameOf: (key: string) => string,
-): Group[] {
+): BillGroup[] {
   const roomless = rows.filter(({ bill }) => !bill.rooms.length)
   return [
     ...groupByRoom(rows, keyOf).map(({ key, rows }) => ({ name: nameOf(key), rows })),
@@ -50,7 +50,7 @@ const costsByPayee = (rows: readonly DividedBill[]) =>
   groupBy(rows, ({ bill }) => bill.person.id).map((rows) => ({ name: rows[0]!.bill.person.name, rows }))
 
 /** Groups the costs for a chart, by the code of its tab. */
-function chartGroups(w: World, { groupType, ...query }: Query): Group[] {
+function chartGroups(w: World, { groupType, ...query }: Query): BillGroup[] {
   const rows = decorationCosts(w, query)
   if (Number(groupType) === 3) return costsByBuilding(w, rows)
   if (Number(groupType) === 2)

@@ -19,7 +19,7 @@ import { subjectPath } from '../../model/subjects'
 
 type Query = Record<string, any>
 /** a subject with its direction and amount */
-type Line = Record<'fkFeeItemId' | 'fkFeeItemType' | 'realAmount', any>
+type DepositLine = Record<'fkFeeItemId' | 'fkFeeItemType' | 'realAmount', any>
 
 /** The kinds of deposits, with the bills on which they are agreed. */
 const depositKinds: Record<number, { name: string; bill: string }> = {
@@ -36,7 +36,7 @@ const chosenDepositKind = ({ groupType }: Query) => depositKinds[groupType] ?? d
 /** Returns a filter for the subjects of the chosen kind of deposits, with those below them. */
 function depositFilter(w: World, { groupType }: Query) {
   const isContracts = ({ id }: Doc) => contractDeposits.includes(id)
-  return ({ fkFeeItemId }: Line) => {
+  return ({ fkFeeItemId }: DepositLine) => {
     const closest = subjectPath(w, fkFeeItemId).findLast((one) => isContracts(one) || isDecorationDeposit(one))
     return closest && isContracts(closest) === (Number(groupType) !== 3)
   }
@@ -51,7 +51,7 @@ interface Deposit {
 }
 
 /** The lines of a bill that pay or return a deposit. What a settlement keeps of it is no longer held. */
-const depositLines = ({ doc, kind, feeItemId, direction, real }: Bill): Line[] =>
+const depositLines = ({ doc, kind, feeItemId, direction, real }: Bill): DepositLine[] =>
   doc.feeItemList?.filter((line: Doc) => isDepositRefund(kind, line)) ?? [
     { fkFeeItemId: feeItemId, fkFeeItemType: direction, realAmount: real },
   ]
@@ -70,7 +70,7 @@ const belongsToProject = (w: World, { doc, kind }: Bill, project: unknown) => {
  * The lines of a bill with what has moved of them. What a settlement keeps of the deposit is no longer held from the
  * approval on, even if the rest is never paid.
  */
-function movedLines(w: World, bill: Bill): Line[] {
+function movedLines(w: World, bill: Bill): DepositLine[] {
   const { paid } = amounts(w, bill)
   if (!bill.doc.feeItemList) return depositLines(bill).map((line) => ({ ...line, realAmount: paid }))
   const parts = [

@@ -29,10 +29,10 @@ function palette(box: HTMLElement) {
 const tooltip = { confine: true, renderMode: 'richText' } as const
 
 /** As many signs as there is room for. */
-const wrapped = (name: unknown) => String(name).replace(/.{22}(?=.)/gu, '$&\n')
+const wrapName = (name: unknown) => String(name).replace(/.{22}(?=.)/gu, '$&\n')
 
 const tenThousand = 10_000
-const value = (amount: unknown) => showAmount(amount as Amount)
+const amountText = (amount: unknown) => showAmount(amount as Amount)
 
 export function draw(box: HTMLElement, pick: (index: number) => void) {
   // a page that is not seen yet has no size
@@ -76,7 +76,7 @@ function axes({ kind, categories, series, unit = '' }: Figures, { text, line }: 
   const label = { color: text, fontSize: 12 } as const
   return {
     grid: { top: 32, right: 12, bottom: 4, left: 4, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' },
-    tooltip: { ...tooltip, trigger: 'axis', valueFormatter: value },
+    tooltip: { ...tooltip, trigger: 'axis', valueFormatter: amountText },
     xAxis: {
       type: 'category',
       data: [...categories],
@@ -118,12 +118,12 @@ function axes({ kind, categories, series, unit = '' }: Figures, { text, line }: 
 function slices({ kind, categories, series }: Figures, { text }: Colours): Option {
   const values = categories.map((_, index) => Number(series[0]?.values[index]) || 0)
   const earned = sum(values.filter((amount) => amount > 0))
-  const share = (amount: number) => (amount < 0 ? value(amount) : `${round((100 * amount) / (earned || 1))}%`)
+  const share = (amount: number) => (amount < 0 ? amountText(amount) : `${round((100 * amount) / (earned || 1))}%`)
   return {
     tooltip: {
       ...tooltip,
       trigger: 'item',
-      formatter: ({ dataIndex }: any) => `${wrapped(categories[dataIndex])}\n${value(values[dataIndex])}`,
+      formatter: ({ dataIndex }: any) => `${wrapName(categories[dataIndex])}\n${amountText(values[dataIndex])}`,
     },
     series: [
       {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { ref } from 'vue'
 import { surfaces, toastSuccess } from '@/shell/feedback'
 import { footerKey, pageKey } from '@/shell/page'
-import type { Uploaded } from '@/utils/upload'
+import type { UploadAnswer } from '@/utils/upload'
 import CusSubmit from '../cusSubmit/cusSubmit.vue'
 import CusSubmitMore from '../cusSubmitMore/cusSubmitMore.vue'
 import FormPopup from '../formPopup/formPopup.vue'
@@ -11,7 +11,7 @@ import MediaTiles from './mediaTiles.vue'
 
 /** Mounts tiles whose uploads the test answers, by the name of the file. */
 function tiles(imageSize: number, imgurl: string, ...names: string[]) {
-  const answers: Record<string, (answer: Uploaded) => void> = {}
+  const answers: Record<string, (answer: UploadAnswer) => void> = {}
   const layers = new Set<() => void>()
   const wrapper = mount(MediaTiles, {
     global: { provide: { [pageKey as symbol]: { layers } } },
@@ -21,7 +21,7 @@ function tiles(imageSize: number, imgurl: string, ...names: string[]) {
       addText: '添加图片',
       choose: async (most) => names.slice(0, most).map((name) => new File(['x'], name)),
       onGetImgUrl: () => toastSuccess('上传成功'), // as `PictureGrid` does
-      upload: ({ name }) => new Promise<Uploaded>((resolve) => (answers[name] = resolve)),
+      upload: ({ name }) => new Promise<UploadAnswer>((resolve) => (answers[name] = resolve)),
     },
   })
   return {
@@ -33,7 +33,7 @@ function tiles(imageSize: number, imgurl: string, ...names: string[]) {
       await buttons.find((one) => (one.attributes('aria-label') ?? one.text()) === name)!.trigger('click')
       await flushPromises()
     },
-    answer: async (name: string, answer: Uploaded = { code: 200, msg: name }) => {
+    answer: async (name: string, answer: UploadAnswer = { code: 200, msg: name }) => {
       answers[name]!(answer)
       await flushPromises()
     },

@@ -1,6 +1,6 @@
 /** Turns the wheels of a sheet by mouse and keyboard, since Vant's hear fingers only. */
 
-const choices = '.van-picker-column__item'
+const choiceSelector = '.van-picker-column__item'
 
 /** The wheel under the mouse, or with the focus; none if a sheet within this one has turned it already. */
 function wheelOf(event: Event) {
@@ -10,10 +10,10 @@ function wheelOf(event: Event) {
 }
 
 /** Turns a wheel by one choice. */
-function turn(wheel: Element, forward: boolean) {
-  let choice = wheel.querySelector(`${choices}--selected`)
+function turnWheel(wheel: Element, forward: boolean) {
+  let choice = wheel.querySelector(`${choiceSelector}--selected`)
   do choice = (forward ? choice?.nextElementSibling : choice?.previousElementSibling) ?? null
-  while (choice?.matches(`${choices}--disabled`))
+  while (choice?.matches(`${choiceSelector}--disabled`))
   if (!(choice instanceof HTMLElement)) return
   if (wheel.contains(document.activeElement)) {
     choice.tabIndex = 0
@@ -22,22 +22,22 @@ function turn(wheel: Element, forward: boolean) {
   choice.click()
 }
 
-let rolled = 0
+let rolledDistance = 0
 export function onWheel(event: WheelEvent) {
   const wheel = wheelOf(event)
   if (!wheel) return
-  rolled += event.deltaY
-  if (Math.abs(rolled) < 50) return // a notch is about 100, touchpads send many small steps
-  turn(wheel, rolled > 0)
-  rolled = 0
+  rolledDistance += event.deltaY
+  if (Math.abs(rolledDistance) < 50) return // a notch is about 100, touchpads send many small steps
+  turnWheel(wheel, rolledDistance > 0)
+  rolledDistance = 0
 }
 
 export function onKeydown(event: KeyboardEvent) {
   const { key, currentTarget } = event
   const wheel = key === 'ArrowDown' || key === 'ArrowUp' ? wheelOf(event) : null
-  if (wheel) turn(wheel, key === 'ArrowDown')
+  if (wheel) turnWheel(wheel, key === 'ArrowDown')
   // Tab goes from wheel to wheel, not through hundreds of choices
   if (key === 'Tab')
-    for (const choice of (currentTarget as Element).querySelectorAll<HTMLElement>(choices))
-      choice.tabIndex = choice.matches(`${choices}--selected`) ? 0 : -1
+    for (const choice of (currentTarget as Element).querySelectorAll<HTMLElement>(choiceSelector))
+      choice.tabIndex = choice.matches(`${choiceSelector}--selected`) ? 0 : -1
 }

@@ -8,13 +8,13 @@ export type Company = Partial<RentCompany> & { id: string; name: string }
 export const noCompany: Company = { id: '', name: '请选择所属公司' }
 
 /** Forms offer the running companies only; reports and lists include stopped ones. */
-export const running = { state: 1, title: '选择公司' }
-export const ofAll = { ...running, stopped: 1 }
+export const runningCompaniesQuery = { state: 1, title: '选择公司' }
+export const allCompaniesQuery = { ...runningCompaniesQuery, stopped: 1 }
 
-type Asked = typeof running & { stopped?: number }
+type Asked = typeof runningCompaniesQuery & { stopped?: number }
 
 /** Loads the team's own companies; returns none if that fails. */
-const ownCompanies = <C>({ stopped }: Asked = running) =>
+const ownCompanies = <C>({ stopped }: Asked = runningCompaniesQuery) =>
   leaseApi.listFiliale<C[]>({ pageNo: 1, pageSize: 100, type: 1, ...(!stopped && { status: 1 }) }).then(
     ({ data }) => data ?? [],
     () => [],
@@ -42,7 +42,7 @@ export async function usualCompany(): Promise<RentCompany | undefined> {
 }
 
 /** Opens the selection page, which hands the choice over as `selectCompanyResult`. */
-export function useCompanyPicker(asks: object = ofAll) {
+export function useCompanyPicker(asks: object = allCompaniesQuery) {
   const { open } = usePage()
   return () => open('/pagesB/select/selectSonCompany', asks)
 }

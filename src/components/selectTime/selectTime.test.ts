@@ -4,7 +4,7 @@ import { pageKey } from '@/shell/page'
 import ChangeYearMonth from '../changeYearMonth/changeYearMonth.vue'
 import WheelColumns from '../wheelColumns/wheelColumns.vue'
 import SelectTime from './selectTime.vue'
-import { wheel } from './wheel'
+import { dateColumns } from './wheel'
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-12-22T09:05:00'), toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())
@@ -18,7 +18,7 @@ test.each([
   ['a later month begins with its first', [2025, 7, 2], '2025-07-02 (1 to 31)'],
   ['nothing after the latest day', [2031, 1, 1], '2030-01-01 (1 to 10)'],
 ])('the date wheel: %s', (_, chosen, expected) => {
-  const columns = wheel(chosen, new Date(2025, 5, 15).getTime(), new Date(2030, 0, 10).getTime())
+  const columns = dateColumns(chosen, new Date(2025, 5, 15).getTime(), new Date(2030, 0, 10).getTime())
   const days = columns[2]!.options.map(({ text }) => parseInt(text))
   expect(`${columns.map(({ value }) => value).join('-')} (${days[0]} to ${days.at(-1)})`).toBe(expected)
 })

@@ -3,7 +3,7 @@ import dayjs, { type ConfigType } from 'dayjs'
 const units = ['年', '月', '日', '时', '分']
 
 /** year, month, day, hour, minute */
-export function partsOf(time: ConfigType) {
+export function dateParts(time: ConfigType) {
   const moment = dayjs(time)
   return [moment.year(), moment.month() + 1, moment.date(), moment.hour(), moment.minute()]
 }
@@ -12,9 +12,9 @@ export function partsOf(time: ConfigType) {
  * The options of each column, and its position: the chosen value, or the nearest that the month and the limits allow. A
  * limit holds in a column only if all columns before it stand on that limit.
  */
-export function wheel(chosen: number[], earliest: number, latest: number) {
-  const from = partsOf(earliest)
-  const to = partsOf(latest)
+export function dateColumns(chosen: number[], earliest: number, latest: number) {
+  const from = dateParts(earliest)
+  const to = dateParts(latest)
   const stands: number[] = []
   return chosen.map((value, column) => {
     const on = (limit: number[]) => stands.every((before, index) => before === limit[index])

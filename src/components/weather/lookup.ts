@@ -1,13 +1,13 @@
 import type { Position } from '@/platform/place'
 import { config } from '@/utils/config'
 import { fetchJson } from '@/utils/fetchJson'
-import { locate } from '@/utils/geocoder'
+import { addressAt } from '@/utils/geocoder'
 
 /**
  * Addresses and keys of the weather providers. Those that the build doesn't set are answered by the app's own service.
  */
 const env = import.meta.env
-const own = (path: string) => `${config.commom_api_url}/weather/${path}`
+const weatherEndpoint = (path: string) => `${config.commom_api_url}/weather/${path}`
 
 export interface Place {
   province: string
@@ -40,20 +40,23 @@ export interface Forecast {
 
 /** The weather at the phone's location, which the provider finds by itself. */
 export const currentWeather = () =>
-  fetchJson<{ weather: string; city: string; temperature: string | number }>(env.VITE_WEATHER_NOW_URL || own('now'), {
-    key: env.VITE_WEATHER_KEY ?? '',
-    secret: env.VITE_WEATHER_SECRET ?? '',
-  })
+  fetchJson<{ weather: string; city: string; temperature: string | number }>(
+    env.VITE_WEATHER_NOW_URL || weatherEndpoint('now'),
+    {
+      key: env.VITE_WEATHER_KEY ?? '',
+      secret: env.VITE_WEATHER_SECRET ?? '',
+    },
+  )
 
 /** The district of a position; undefined if the map provider doesn't know it. */
 export async function placeAt(position: Position): Promise<Place | undefined> {
-  const { address_component: known } = await locate(position)
+  const { address_component: known } = await addressAt(position)
   return known && { province: known.province, city: known.city, county: known.district }
 }
 
 /** The forecast for a district; undefined if the provider doesn't know it. */
 export async function forecastFor(place: Place): Promise<Forecast | undefined> {
-  const { data } = await fetchJson<{ data?: Forecast }>(env.VITE_FORECAST_URL || own('forecast'), {
+  const { data } = await fetchJson<{ data?: Forecast }>(env.VITE_FORECAST_URL || weatherEndpoint('forecast'), {
     source: 'xw',
     weather_type: 'observe|alarm|air|forecast_1h|forecast_24h|index|limit|tips|rise',
     ...place,

@@ -1,9 +1,9 @@
 import { mobileApi } from '@/api/mobileApi'
 import { ask } from '@/shell/dialog'
-import { loading, toastSuccess } from '@/shell/feedback'
-import { lost } from '@/utils/request'
-import { succeeded } from '@/utils/succeeded'
-import { changeTeam, stillSends } from './session'
+import { withLoading, toastSuccess } from '@/shell/feedback'
+import { lostAnswerCount } from '@/utils/request'
+import { successfulAnswer } from '@/utils/succeeded'
+import { changeTeam, isTeamChangeBlocked } from './session'
 
 interface Leaving {
   /** the team on the screen; a user who has already left it now works in another one, and must not leave that */
@@ -19,14 +19,14 @@ interface Leaving {
  * ask a question first; until it is answered, the user stays a member.
  */
 export async function leaveTeam({ id, ask: question, toast, smdCode }: Leaving): Promise<boolean> {
-  if (stillSends() || !(await ask(question))) return false
-  const before = lost
-  const isRefused = (reply?: string) => reply === undefined && lost === before
+  if (isTeamChangeBlocked() || !(await ask(question))) return false
+  const before = lostAnswerCount
+  const isRefused = (reply?: string) => reply === undefined && lostAnswerCount === before
   const reply = await send(smdCode === undefined ? { id } : { id, smdCode })
   if (isRefused(reply)) return false
   const asked = reply && reply !== '-1'
   if (asked && (!(await ask(reply)) || isRefused(await send({ id, confirmRemove: reply })))) return false
-  const isSure = lost === before
+  const isSure = lostAnswerCount === before
   if (isSure) toastSuccess(asked ? '解绑成功' : toast)
   const met = changeTeam()
   if (isSure) await met // without a connection it would take long
@@ -35,6 +35,8 @@ export async function leaveTeam({ id, ask: question, toast, smdCode }: Leaving):
 
 /** Sends the request. Returns the service's question or result, or undefined after a refusal. */
 async function send(body: object) {
-  const answer = await succeeded(loading('操作中', mobileApi.contactCancel<{ retId?: string | number }>(body)))
+  const answer = await successfulAnswer(
+    withLoading('操作中', mobileApi.contactCancel<{ retId?: string | number }>(body)),
+  )
   return answer && String(answer.data?.retId ?? '')
 }

@@ -3,7 +3,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { loginApi } from '@/api/loginApi'
 import { roleShiftApi } from '@/api/roleShiftApi'
 import { loginPage, tabs } from '@/pages'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import type { CurrentUser, EnterpriseEmpTips, LoginAnswer } from '@/records/account'
 import { toast } from '@/shell/feedback'
 import { usePage } from '@/shell/page'
@@ -11,25 +11,25 @@ import { relaunch, renewTabs, switchTab } from '@/shell/stack'
 import { config } from '@/utils/config'
 import { tokenHeaders } from '@/utils/request'
 import { isSending } from '@/utils/submissions'
-import { succeeded } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/succeeded'
 
 /** Forgets the user's name and rights, which belong to one team. */
-function forgetPerson() {
-  delete stored.houseUserInfo
-  delete stored.rentUserInfo
+function forgetUser() {
+  delete phoneStorage.houseUserInfo
+  delete phoneStorage.rentUserInfo
 }
 
 /**
  * Loads the user's name and rights, which pages read from the phone's storage. The home tab does so by itself; other
  * ways into the app call this.
  */
-async function meetPerson() {
+async function loadUser() {
   const [user, card] = await Promise.all([
-    succeeded(leaseApi.userBaseInfo<CurrentUser>()),
-    succeeded(roleShiftApi.getDetailTipsEmp<EnterpriseEmpTips>()),
+    successfulAnswer(leaseApi.userBaseInfo<CurrentUser>()),
+    successfulAnswer(roleShiftApi.getDetailTipsEmp<EnterpriseEmpTips>()),
   ])
-  if (user) stored.houseUserInfo = user.data
-  if (card) stored.rentUserInfo = card.data
+  if (user) phoneStorage.houseUserInfo = user.data
+  if (card) phoneStorage.rentUserInfo = card.data
 }
 
 /** Grows with every change of team, so that a page that stays open can clear what it shows of the former one. */
@@ -37,7 +37,7 @@ export const teamChanges = ref(0)
 
 /** Forgets the former team: its data on other tabs, and the user's rights in it. */
 export function forgetTeam() {
-  forgetPerson()
+  forgetUser()
   teamChanges.value++
   renewTabs()
 }
@@ -46,31 +46,31 @@ export function forgetTeam() {
  * Whether a form is still being sent, which the service would store in the next team. If so, tells the user to change the
  * team later.
  */
-export const stillSends = () => isSending() && (toast('上一次提交尚未完成，请稍后再切换团队'), true)
+export const isTeamChangeBlocked = () => isSending() && (toast('上一次提交尚未完成，请稍后再切换团队'), true)
 
 /** Switches the app to another team, or to none. */
 export async function changeTeam() {
   forgetTeam()
-  await meetPerson()
+  await loadUser()
 }
 
 /** Returns a function that stores a login and opens the page that waited for it, else the home page. */
 export function useStartLogin() {
   const { query, back } = usePage()
   return async (answer: LoginAnswer) => {
-    if (answer.phone !== stored.houseUserInfo?.phone) forgetPerson()
-    stored.mobileInfo = answer
-    delete stored.freeInter // the next start would otherwise use this login with the trial service
+    if (answer.phone !== phoneStorage.houseUserInfo?.phone) forgetUser()
+    phoneStorage.mobileInfo = answer
+    delete phoneStorage.freeInter // the next start would otherwise use this login with the trial service
     if (Number(query.state) !== 1) return switchTab(tabs[0].path)
-    await meetPerson()
+    await loadUser()
     back(1, 'initData')
   }
 }
 
 export function startTrial(token: string) {
-  forgetPerson()
-  stored.mobileInfo = { token }
-  stored.freeInter = 1
+  forgetUser()
+  phoneStorage.mobileInfo = { token }
+  phoneStorage.freeInter = 1
   switchTab(tabs[0].path)
 }
 
@@ -81,7 +81,7 @@ export function endLogin(keepTrial = false) {
   fetch(config.api_url + loginApi.signOut.path, { method: 'POST', headers, body: '{}', keepalive: true }).catch(
     console.debug,
   )
-  delete stored.mobileInfo
-  if (!keepTrial) delete stored.freeInter
+  delete phoneStorage.mobileInfo
+  if (!keepTrial) delete phoneStorage.freeInter
   relaunch(loginPage)
 }

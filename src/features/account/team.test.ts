@@ -4,7 +4,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { entryPage } from '@/pages'
 import * as scanner from '@/platform/scanner'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { relaunch } from '@/shell/stack'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
@@ -60,7 +60,7 @@ test.each([
   ['a login that has ended', { token: 'old' }, 0],
 ])('a join code from the phone’s camera leads %s through the login to the application', async (_, login, freeInter) => {
   const app = await openApp(entryPage, {}, { as: null })
-  Object.assign(stored, { mobileInfo: login, freeInter })
+  Object.assign(phoneStorage, { mobileInfo: login, freeInter })
   relaunch('pages/profile/contactCompany/contactCompany', { id: 'a1b2' })
   await app.wait(2000)
   const team = app.service.root.by('Enterprise', 'fullName', '恒信商务中心')[0]!.id
@@ -105,7 +105,7 @@ test('the founder can delete a team with a verification code, and is signed out'
   await app.tap('提 交')
   await app.tap('确定')
   expect(app.request(appApi.deleteEnterprise)).toMatchObject({ name: '恒居公寓', smdCode: code })
-  expect([app.path, stored.mobileInfo]).toEqual(['pagesA/login/appLogin', undefined])
+  expect([app.path, phoneStorage.mobileInfo]).toEqual(['pagesA/login/appLogin', undefined])
 })
 
 test('the app shows the user’s next team as soon as the current one is dissolved', async () => {
@@ -118,7 +118,7 @@ test('the app shows the user’s next team as soon as the current one is dissolv
   for (const text of ['提 交', '确定']) await app.tap(text)
   await app.back()
   expect([app.path, app.screen()]).toEqual(['pages/profile/profile', expect.not.stringContaining('恒居公寓')])
-  expect(stored.houseUserInfo?.enterpriseId).not.toBe(app.service.sample('team.main'))
+  expect(phoneStorage.houseUserInfo?.enterpriseId).not.toBe(app.service.sample('team.main'))
 })
 
 test('a founder hands over the team with a verification code, and is offered none of its administration then', async () => {
@@ -136,6 +136,6 @@ test('a founder hands over the team with a verification code, and is offered non
   expect(app.screen()).toMatch(/团队也将一并移交.*确认将"林晓"的权限交接给"周敏"\?/)
   await app.tap('确定')
   expect(app.request(newfunctionApi.empdataToOtheremp)).toMatchObject({ fkEmpNameTraget: '周敏', smdCode: code })
-  expect([app.path, stored.rentUserInfo?.enterpriseCreate]).toEqual(['pagesA/empManage/detail', 0])
+  expect([app.path, phoneStorage.rentUserInfo?.enterpriseCreate]).toEqual(['pagesA/empManage/detail', 0])
   expect(app.screen()).not.toContain('离职交接')
 })

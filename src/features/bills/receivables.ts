@@ -9,7 +9,7 @@ export async function loadReceivables(query: object) {
 }
 
 /** up to the end of this month */
-export const receivable = {
+export const receivablesQuery = {
   pageSize: 10,
   status: 1,
   fkCompanyName: noCompany.name,

@@ -1,6 +1,6 @@
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { useSubmit } from '@/blocks/useSubmit'
-import type { Seen } from '@/records/decision'
+import type { DecisionRow } from '@/records/decision'
 import { usePage } from '@/shell/page'
 
 /**
@@ -10,7 +10,7 @@ import { usePage } from '@/shell/page'
 export function useWithdrawal(reload: () => unknown) {
   const { back } = usePage()
   const submit = useSubmit()
-  return async ({ id: reqId, seen }: Seen & { id: string }, billName: string) => {
+  return async ({ id: reqId, seen }: DecisionRow & { id: string }, billName: string) => {
     const withdrawn = await submit({
       ask: `确认撤回${billName}的收款?`,
       loading: '撤回中',

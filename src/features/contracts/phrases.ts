@@ -12,10 +12,10 @@ export interface Term {
 
 export const term = (title: string, text?: string | number | null): Term => ({ title, text: text ?? '' })
 
-export const duration = ({ begDate, endDate }: Contract) => term('租期', begDate && `${begDate} ~ ${endDate}`)
+export const durationTerm = ({ begDate, endDate }: Contract) => term('租期', begDate && `${begDate} ~ ${endDate}`)
 
 /** The rows of the rent increases, if the contract is long enough for any. */
-export function increases(contract: Contract): Term[] {
+export function increaseTerms(contract: Contract): Term[] {
   if (!hasIncrease(contract)) return []
   const { increaseStartYearNum, increaseIntervalYearNum, increaseConfigType } = contract
   const byShare = Number(increaseConfigType) === 1
@@ -30,18 +30,18 @@ export function increases(contract: Contract): Term[] {
 }
 
 /** The first day of the bills, if that isn't the contract's first day. */
-export function billStart({ begDate, begDateAfterDayNum }: Contract): Term[] {
+export function billStartTerms({ begDate, begDateAfterDayNum }: Contract): Term[] {
   const days = Number(begDateAfterDayNum)
   return days ? [term('账单起始日', addDays(begDate, days))] : []
 }
 
-const direction = (code: unknown) => (Number(code) === 1 ? '提前' : '延后')
+const earlierOrLater = (code: unknown) => (Number(code) === 1 ? '提前' : '延后')
 
-export function payDay(contract: Contract) {
+export function payDayTerm(contract: Contract) {
   const { payConfigValDayType, payConfigValDay, payConfigValMonthType, payConfigValMonth, payConfigFixedDay } = contract
   const rule =
     Number(contract.payConfigType) === 1
-      ? `${direction(payConfigValDayType)}${payConfigValDay || 0}天`
-      : `${direction(payConfigValMonthType)}${payConfigValMonth || 0}月${payConfigFixedDay || 0}号`
+      ? `${earlierOrLater(payConfigValDayType)}${payConfigValDay || 0}天`
+      : `${earlierOrLater(payConfigValMonthType)}${payConfigValMonth || 0}月${payConfigFixedDay || 0}号`
   return term('付租日', `每期账单日${rule}`)
 }

@@ -1,16 +1,16 @@
 import type { Side } from '@/records/billPlan'
 import {
   roomNames,
-  roomSize,
+  totalRoomSize,
   type Contract,
   type ContractRoom,
   type RentAgreement,
   type RentContract,
 } from '@/records/contract'
 import { shortName } from '@/records/room'
-import { cycleName, termEnd } from '@/records/term'
+import { usualCycleName, termEnd } from '@/records/term'
 import { getDayDate, getNowDate } from '@/utils/common'
-import { amount, type Amount } from '@/utils/money'
+import { validAmount, type Amount } from '@/utils/money'
 
 /** A new contract of either side that begins today. Numbers are text, as if they had been typed. */
 export function newContract(years: number) {
@@ -46,9 +46,13 @@ export function storedContract<C extends Contract>(stored: C): C {
   }))
   return {
     ...stored,
-    ...(rooms?.length && { housingFormList: rooms, showHouseName: roomNames(rooms), showHouseSize: roomSize(rooms) }),
+    ...(rooms?.length && {
+      housingFormList: rooms,
+      showHouseName: roomNames(rooms),
+      showHouseSize: totalRoomSize(rooms),
+    }),
     isSelect: 0,
-    periodValName: cycleName(stored),
+    periodValName: usualCycleName(stored),
     increaseIntervalYearNum: stored.increaseIntervalYearNum || '0',
   }
 }
@@ -57,7 +61,7 @@ export function storedContract<C extends Contract>(stored: C): C {
  * The form of a renewal or move: it begins the day after the old contract and keeps its terms. Length and rent are
  * agreed anew; one-off fees and rent-free time are left out.
  */
-export const following = <C extends Contract>(old: C): C => ({
+export const followingContract = <C extends Contract>(old: C): C => ({
   ...storedContract(old),
   // a contract may be ended after it has run out
   begDate: getDayDate(1, old.abortDate && old.abortDate < old.endDate ? old.abortDate : old.endDate),
@@ -90,16 +94,16 @@ export function roomFields(rooms: readonly PickedRoom[]) {
   return {
     housingFormList,
     showHouseName: roomNames(housingFormList),
-    showHouseSize: roomSize(housingFormList).toFixed(2),
+    showHouseSize: totalRoomSize(housingFormList).toFixed(2),
   }
 }
 
-export const hasNumber = (value: Amount) => amount(value) !== undefined
+export const hasNumber = (value: Amount) => validAmount(value) !== undefined
 /** Whether a number was filled in: a typed 0 counts, the number 0 of a stored contract doesn't. */
-const filled = (value: Amount) => value !== 0 && hasNumber(value)
+const isFilled = (value: Amount) => value !== 0 && hasNumber(value)
 
 /** Messages for missing fields, in the order of the form. Renewals and moves keep the rule for due dates. */
-export function missing(form: RentAgreement & RentContract, side: Side, follows: boolean) {
+export function contractFault(form: RentAgreement & RentContract, side: Side, follows: boolean) {
   const isLease = side === 'lease'
   const payDay =
     Number(form.payConfigType) === 2 ? [form.payConfigValMonth, form.payConfigFixedDay] : [form.payConfigValDay]
@@ -111,10 +115,10 @@ export function missing(form: RentAgreement & RentContract, side: Side, follows:
     !form.begDate && (isLease ? '请选择开始日期' : '请选择合约开始日期'),
     !form.endDate && (isLease ? '请选择结束日期' : '请选择合约结束日期'),
     !form.signDate && '请选择签约日期',
-    !filled(form.priceIssue) && '请填写租金',
-    !filled(form.deposit) && '请填写押金',
-    isLease && !follows && !payDay.every(filled) && '请填写付租日',
-    isLease && !filled(form.configDelayDay) && '请填写逾期天数',
+    !isFilled(form.priceIssue) && '请填写租金',
+    !isFilled(form.deposit) && '请填写押金',
+    isLease && !follows && !payDay.every(isFilled) && '请填写付租日',
+    isLease && !isFilled(form.configDelayDay) && '请填写逾期天数',
     !hasNumber(form.propertyPrice) && '请填写物业费',
     !hasNumber(form.garbagePrice) && '请填写垃圾费',
   ].find(Boolean)

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import type { Side } from '@/records/billPlan'
-import type { SettlementBegun, SettlementLine } from '@/records/settlement'
+import type { SettlementPresets, SettlementLine } from '@/records/settlement'
 import { decimal, minus, round, showAmount, sum } from '@/utils/money'
 import type { FeeLine } from './useFeeLines'
 
@@ -11,13 +11,13 @@ interface Form {
 }
 
 /** Copies of the proposed lines for the form, since the originals are needed for comparison. */
-const copies = (lines: readonly SettlementLine[]): FeeLine[] => lines.map((line) => ({ ...line }))
+const copyLines = (lines: readonly SettlementLine[]): FeeLine[] => lines.map((line) => ({ ...line }))
 
 /**
  * The lines with the open or overpaid amounts of a proposal. Lines that were lowered get their former amount back, as
  * far as it is paid in advance by now, unless the user has typed another.
  */
-const compared = (lines: readonly FeeLine[], proposed: readonly SettlementLine[]) =>
+const linesWithDue = (lines: readonly FeeLine[], proposed: readonly SettlementLine[]) =>
   lines.flatMap((line) => {
     const due = proposed.find(({ id }) => id === line.id)?.due
     if (!line.lowered || line.amount !== line.realAmount) return { ...line, due }
@@ -26,7 +26,7 @@ const compared = (lines: readonly FeeLine[], proposed: readonly SettlementLine[]
   })
 
 /** Updates the lines after a new proposal: edited lines stay, untouched ones follow the proposal. */
-function follow(lines: readonly FeeLine[], before: readonly SettlementLine[], now: readonly SettlementLine[]) {
+function updatedLines(lines: readonly FeeLine[], before: readonly SettlementLine[], now: readonly SettlementLine[]) {
   const of = (some: readonly SettlementLine[], { id }: SettlementLine) => some.find((one) => one.id === id)
   const untouched = (line: FeeLine) => {
     const known = !line.lowered && of(before, line)
@@ -35,10 +35,10 @@ function follow(lines: readonly FeeLine[], before: readonly SettlementLine[], no
   // a line that returns all that was paid in advance again follows like an untouched one
   const marked = lines.map((line) => (line.lowered === of(before, line)?.due ? { ...line, lowered: undefined } : line))
   return [
-    ...compared(marked, now)
+    ...linesWithDue(marked, now)
       .filter((line) => of(now, line) || !untouched(line))
       .map((line) => ({ ...line, ...(untouched(line) && { amount: of(now, line)?.amount }) })),
-    ...copies(now.filter((line) => !of(before, line) && !of(lines, line))),
+    ...copyLines(now.filter((line) => !of(before, line) && !of(lines, line))),
   ]
 }
 
@@ -67,7 +67,7 @@ const words = {
 /** Compares the lines of a settlement with the open and overpaid amounts of the contract's bills. */
 export function useDebts(side: Side, form: Form) {
   const word = words[side]
-  const known = shallowRef<SettlementBegun>({ inItem: [], outItem: [] })
+  const known = shallowRef<SettlementPresets>({ inItem: [], outItem: [] })
   const [due, back] = side === 'lease' ? (['in', 'out'] as const) : (['out', 'in'] as const)
 
   /** For each subject of one side: the amount due on bills, its rest after the settlement, and the excess. */
@@ -92,18 +92,18 @@ export function useDebts(side: Side, form: Form) {
       ].filter(([, amount], index) => !index || amount),
     ),
     /** applies a proposal of the service, the first one or that for another day */
-    take(begun: SettlementBegun) {
+    take(begun: SettlementPresets) {
       const before = known.value
       known.value = begun
-      form.inFeeItemList = follow(form.inFeeItemList, before.inItem, begun.inItem)
-      form.outFeeItemList = follow(form.outFeeItemList, before.outItem, begun.outItem)
+      form.inFeeItemList = updatedLines(form.inFeeItemList, before.inItem, begun.inItem)
+      form.outFeeItemList = updatedLines(form.outFeeItemList, before.outItem, begun.outItem)
     },
     /** applies a proposal to a settlement that is corrected: its lines stay, and new arrears are added */
-    compare(begun: SettlementBegun) {
+    compare(begun: SettlementPresets) {
       known.value = begun
       const stands = (lines: readonly FeeLine[], proposed: readonly SettlementLine[]) => [
-        ...compared(lines, proposed),
-        ...copies(proposed.filter(({ id, due }) => due && !lines.some((line) => line.id === id))),
+        ...linesWithDue(lines, proposed),
+        ...copyLines(proposed.filter(({ id, due }) => due && !lines.some((line) => line.id === id))),
       ]
       form.inFeeItemList = stands(form.inFeeItemList, begun.inItem)
       form.outFeeItemList = stands(form.outFeeItemList, begun.outItem)

@@ -1,6 +1,6 @@
 import type { SettlementFeeLine, SettlementLine } from '@/records/settlement'
 import { usePage } from '@/shell/page'
-import { amount, minus, round, sum, type Amount } from '@/utils/money'
+import { validAmount, minus, round, sum, type Amount } from '@/utils/money'
 
 export interface FeeLine extends SettlementLine, Pick<SettlementFeeLine, 'realAmount' | 'lowered'> {
   /** true if its amount can't be edited, like that of the deposit */
@@ -34,8 +34,11 @@ export const withDeposit = (lines: readonly FeeLine[] = [], id: string, held?: A
   lines.map((line) => (line.id === id ? { ...line, disabled: true, amount: held ?? line.amount } : line))
 
 const total = (lines: readonly FeeLine[]) => round(sum(lines.map((line) => line.amount)))
-const numbered = (lines: readonly FeeLine[]) =>
-  lines.map((line) => ({ ...line, amount: amount(line.amount) === undefined ? null : Number(amount(line.amount)) }))
+const numericLines = (lines: readonly FeeLine[]) =>
+  lines.map((line) => ({
+    ...line,
+    amount: validAmount(line.amount) === undefined ? null : Number(validAmount(line.amount)),
+  }))
 
 /**
  * Manages the lines of a settlement in the form's record, with each subject once for income and once for expenses:
@@ -70,8 +73,8 @@ export function useFeeLines(form: Fees) {
     owed,
     /** the lines with numeric amounts, and their totals */
     settled: () => ({
-      inFeeItemList: numbered(income.lines),
-      outFeeItemList: numbered(expense.lines),
+      inFeeItemList: numericLines(income.lines),
+      outFeeItemList: numericLines(expense.lines),
       total: income.total,
       total2: expense.total,
       realAmount: owed(),

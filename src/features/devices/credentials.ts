@@ -1,6 +1,6 @@
 import { deviceApi } from '@/api/deviceApi'
 import type { Answer } from '@/api/endpoints'
-import { doorCode } from '@/records/device'
+import { doorCodeFormat } from '@/records/device'
 
 /** A code, card or fingerprint in a lock's list. Some fields differ in name by kind. */
 export interface LockCredential {
@@ -43,7 +43,7 @@ export interface CredentialKind {
   ask: string
   scans?: boolean
   /** the required format, if any text isn't allowed */
-  code?: typeof doorCode
+  code?: typeof doorCodeFormat
   /**
    * True for fingerprints: adding one starts the lock's reader at once, without a question, and an edited one needs no
    * name.
@@ -94,7 +94,7 @@ export const codes: CredentialKind = {
   editTitle: '更新密码',
   clearText: '清空密码',
   clearAsk: '是否确认清空密码',
-  code: doorCode,
+  code: doorCodeFormat,
   nothing: '暂无密码信息',
   saveText: '保 存',
   saving: '保存中',

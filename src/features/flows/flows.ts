@@ -1,7 +1,7 @@
 import type { Answer } from '@/api/endpoints'
 import type { FlowRow } from '@/records/flow'
 import { usePage } from '@/shell/page'
-import { joined } from '@/utils/common'
+import { joinedNames } from '@/utils/common'
 
 /** Returns a function that opens the page of a flow, if it has one. */
 export function useFlowDetail() {
@@ -10,7 +10,8 @@ export function useFlowDetail() {
 }
 
 /** A flow's title: its rooms and the person. */
-export const flowTitle = ({ fkHousingName, objPersonName }: Partial<FlowRow>) => joined(fkHousingName, objPersonName)
+export const flowTitle = ({ fkHousingName, objPersonName }: Partial<FlowRow>) =>
+  joinedNames(fkHousingName, objPersonName)
 
 /** A flow as a row of a list, perhaps under its day. */
 export interface ListedFlow extends FlowRow {
@@ -37,18 +38,18 @@ export function flowOf(row: Record<string, any>): ListedFlow {
   }
 }
 
-export type Load = (query: object) => Promise<Answer>
+export type ReportLoader = (query: object) => Promise<Answer>
 
 /** Wraps a report's endpoint so that it returns flows. */
-export const asFlows = (load: Load) => async (query: object) => {
+export const asFlows = (load: ReportLoader) => async (query: object) => {
   const answer = await load(query)
   const rows: object[] = answer.data ?? []
   return { ...answer, data: rows.map(flowOf) }
 }
 
 /** Wraps an endpoint that groups rows by day, so that it returns single rows: a day may continue on the next page. */
-export const oneByOne =
-  <Row>(load: Load, rowsOf: (day: any) => Row[], dayOf: (day: any) => string) =>
+export const ungroupDays =
+  <Row>(load: ReportLoader, rowsOf: (day: any) => Row[], dayOf: (day: any) => string) =>
   async (query: object) => {
     const answer = await load(query)
     const days: unknown[] = answer.data ?? []
@@ -56,5 +57,5 @@ export const oneByOne =
   }
 
 /** The state of a flow, reviewed or not, as a word with its tone. */
-export const stateOf = ({ finalAuditFlag }: Pick<FlowRow, 'finalAuditFlag'>) =>
+export const flowState = ({ finalAuditFlag }: Pick<FlowRow, 'finalAuditFlag'>) =>
   finalAuditFlag === 0 ? (['审核中', 'orange'] as const) : (['已收支', finalAuditFlag === 1 ? 'grey' : ''] as const)

@@ -3,7 +3,7 @@ import type { Answer } from '@/api/endpoints'
 import { useLoad } from '@/blocks/useLoad'
 import { noCompany, type Company } from '@/components/selectCompany/company'
 import type { WorkGroup } from '@/records/work'
-import { loading } from '@/shell/feedback'
+import { withLoading } from '@/shell/feedback'
 import { usePage } from '@/shell/page'
 
 interface Query {
@@ -18,7 +18,7 @@ interface Query {
 }
 export type Hub = ReturnType<typeof useHub>
 
-export const groupings = ['科目汇总', '对象汇总', '日期汇总'].map((name, index) => ({ id: index + 1, name }))
+export const workGroupings = ['科目汇总', '对象汇总', '日期汇总'].map((name, index) => ({ id: index + 1, name }))
 
 /** Pending work of one kind, summed up as the user chooses. It loads only when its host calls `initData`. */
 export function useHub(load: (query: Query) => Promise<Answer<WorkGroup[]>>, preset: Partial<Query> = {}) {
@@ -32,7 +32,7 @@ export function useHub(load: (query: Query) => Promise<Answer<WorkGroup[]>>, pre
   })
   const groups = useLoad(() => load(query), [])
 
-  const initData = () => loading('加载中', groups.renew(), false)
+  const initData = () => withLoading('加载中', groups.renew(), false)
   function filter(change: Partial<Query>) {
     Object.assign(query, change)
     groups.clear() // removes the former company's amounts before the new ones are there

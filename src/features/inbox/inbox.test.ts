@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { leaseApi } from '@/api/leaseApi'
 import { workApi } from '@/api/workApi'
-import { top } from '@/shell/stack'
+import { topPage } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
 test('the agenda opens a task under its own title, and updates the counts when the user returns', async () => {
@@ -35,8 +35,13 @@ test('pending payments opened from a message can be grouped, and pass no title t
     fkFeeItemName: '对象汇总',
   })
   await app.tap('账单收款')
-  expect(top.value!.query).toMatchObject({ groupType: '2', optStatus: '2', fkCompanyId: '', fkCompanyName: '所属公司' })
-  expect(top.value!.query).not.toHaveProperty('cusTitle')
+  expect(topPage.value!.query).toMatchObject({
+    groupType: '2',
+    optStatus: '2',
+    fkCompanyId: '',
+    fkCompanyName: '所属公司',
+  })
+  expect(topPage.value!.query).not.toHaveProperty('cusTitle')
 })
 
 test('pending bills stay when they cannot be reloaded, but not for another search', async () => {

@@ -34,7 +34,7 @@ export function loanFaults(loan: RentLend) {
 }
 
 /** A copy of the loan for its plan, with the last day. The form keeps the typed values. */
-export const toPlan = (loan: RentLend, changes: Partial<RentLend> = {}): RentLend => ({
+export const loanForPlan = (loan: RentLend, changes: Partial<RentLend> = {}): RentLend => ({
   ...plainCopy(loan),
   ...changes,
   endDate: loanEndDate(loan),

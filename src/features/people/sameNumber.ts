@@ -1,5 +1,5 @@
 import type { Answer } from '@/api/endpoints'
-import { succeeded } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/succeeded'
 
 interface Known {
   name?: string
@@ -9,12 +9,12 @@ interface Known {
 }
 
 /** The confirming question before adding a person, which first names existing ones with the same number. */
-export async function sameNumber(
+export async function sameNumberQuestion(
   tel: string | undefined,
   list: (tel: string) => Promise<Answer<Known[]>>,
   question: string,
 ): Promise<string> {
-  const found = tel ? await succeeded(list(tel)) : undefined
+  const found = tel ? await successfulAnswer(list(tel)) : undefined
   const there = found?.data?.filter((one) => one.tel === tel) ?? []
   if (!there.length) return question
   const names = there.map(({ name, fkEnterpriseEmpName: by }) => `“${name}”${by ? `（${by}维护）` : ''}`)

@@ -4,7 +4,7 @@ import type { Counterpart } from '@/records/tenant'
 import { usePage } from '@/shell/page'
 import { stack } from '@/shell/stack'
 import { hasManagerOwnRight } from '@/utils/session'
-import { sameNumber } from './sameNumber'
+import { sameNumberQuestion } from './sameNumber'
 
 interface Settings<P> {
   /** the values of a new record */
@@ -44,7 +44,7 @@ export function usePersonForm<P extends Counterpart>({
     add: () =>
       send({
         check: faults(form),
-        ask: () => sameNumber(form.tel, (keyWord) => list({ keyWord }), '确认提交?'),
+        ask: () => sameNumberQuestion(form.tel, (keyWord) => list({ keyWord }), '确认提交?'),
         send: () => add(form),
       }),
     save: () => send({ check: faults(form), ask: '确认保存?', loading: '保存中', send: () => update(form) }),

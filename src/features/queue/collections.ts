@@ -1,9 +1,9 @@
 import type { Answer } from '@/api/endpoints'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
-import { joined } from '@/utils/common'
+import { joinedNames } from '@/utils/common'
 import { price } from '@/utils/money'
-import { levelStep, levels } from './levels'
+import { levelDecision, levelSettings } from './levels'
 import { queueKind, type QueueKind, type Step } from './queue'
 
 /** tenant, creator and date of a collection */
@@ -31,9 +31,9 @@ interface Group extends Registered {
 }
 
 /** Collections from tenants, on single or several bills: first approved if the process wants it, then received. */
-const collections = {
-  ...levels,
-  keys: [...levels.keys, 'code', 'status'],
+const collectionSettings = {
+  ...levelSettings,
+  keys: [...levelSettings.keys, 'code', 'status'],
   search: { key: 'keyWord', box: true },
   tag: '待审核',
 } as const
@@ -44,7 +44,7 @@ const step =
     decide: (body: object) => Promise<Answer>,
   ): QueueKind<Row>['step'] =>
   ({ submitFlag }) => {
-    const send: Step<Row>['send'] = (decision, rows) => decide(levelStep(decision, rows, submitFlag, true))
+    const send: Step<Row>['send'] = (decision, rows) => decide(levelDecision(decision, rows, submitFlag, true))
     const steps: Record<number, Step<Row>> = {
       0: { button: approval, nothing: '请至少选择一项审核', send, done: '操作成功' },
       1: { button: '收 款', tag: '未收款', nothing: '请至少选择一项', pays: 'shared', send, done: '操作成功' },
@@ -53,10 +53,10 @@ const step =
   }
 
 export const singleCollections = queueKind<Single>({
-  ...collections,
+  ...collectionSettings,
   load: leaseBaseApi.getPageListRentAgreementBillPay,
   amount: 'payAmount',
-  title: (row) => joined(row.houseNames, row.fkTenantName),
+  title: (row) => joinedNames(row.houseNames, row.fkTenantName),
   lines: (row) => [
     ['账单名称', row.billName],
     ['账单日期', row.payDate],
@@ -69,7 +69,7 @@ export const singleCollections = queueKind<Single>({
 })
 
 export const groupedCollections = queueKind<Group>({
-  ...collections,
+  ...collectionSettings,
   load: newfunctionApi.getcollectList,
   amount: 'realAmount',
   title: ({ name }) => name,

@@ -1,35 +1,35 @@
 import { extraBillApi } from '@/api/extraBillApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { BillPay, RentNovationBill, RentOtherFlow } from '@/records/otherBill'
-import { fewRooms, joined } from '@/utils/common'
+import { fewRooms, joinedNames } from '@/utils/common'
 import { price } from '@/utils/money'
 import { idsOf, queueKind, type Step } from './queue'
-import { items, levelStep, levels, own } from './levels'
+import { agreedAmounts, levelDecision, levelSettings, auditDialog } from './levels'
 
 /** The queues of decoration bills, from their approval to the review of their payments. */
-const query = { status: 1, fkCompanyName: '所属公司' }
+const baseQuery = { status: 1, fkCompanyName: '所属公司' }
 const company = ['所属公司', '请选择所属公司'] as const
 
-const billed = (row: RentNovationBill) =>
+const amountLines = (row: RentNovationBill) =>
   [
     ['账单金额', price(row.applyAmount)],
     ['已审金额', price(row.flowAmountOk)],
   ] as const
-const typed = { title: '本次审核', open: 'flowAmountEnable' } as const
+const typedAmount = { title: '本次审核', open: 'flowAmountEnable' } as const
 const billDetail = (id: string | undefined, more: object) =>
   ['/pagesB/decoration/base/detail', { id, ...more }] as const
-const audited = (rows: readonly RentNovationBill[]) => items(rows, 'billId', 'flowAmountEnable')
+const agreedBillAmounts = (rows: readonly RentNovationBill[]) => agreedAmounts(rows, 'billId', 'flowAmountEnable')
 
 export const decorationAudit = queueKind<RentNovationBill>({
   load: leaseBaseApi.getPageListRentNovationBill,
-  query: { ...query, queryType: 20 },
+  query: { ...baseQuery, queryType: 20 },
   company,
   amount: 'flowAmountEnable',
-  typed,
+  typed: typedAmount,
   title: (row) => row.objPersonName ?? '',
   lines: (row) => [
     ['装修名目', row.fkFeeItemName],
-    ...billed(row),
+    ...amountLines(row),
     ['账单日期', row.billDate],
     ['装修房源', row.fkHousingName],
     ['所属公司', row.fkCompanyName],
@@ -38,23 +38,23 @@ export const decorationAudit = queueKind<RentNovationBill>({
   step: () => ({
     button: '批量审核',
     nothing: '请至少选择一项',
-    dialog: own,
+    dialog: auditDialog,
     send: (decision, rows) =>
-      leaseBaseApi.auditRentNovationBill({ ...decision, ids: idsOf(rows), itemList: audited(rows) }),
+      leaseBaseApi.auditRentNovationBill({ ...decision, ids: idsOf(rows), itemList: agreedBillAmounts(rows) }),
     done: '审核成功',
   }),
 })
 
 export const decorationLevels = queueKind<RentNovationBill>({
-  ...levels,
+  ...levelSettings,
   load: extraBillApi.getPageListRentNovationBill,
-  query: { ...levels.query, queryType: 600 },
+  query: { ...levelSettings.query, queryType: 600 },
   amount: 'flowAmountEnable',
-  typed,
-  title: (row) => joined(row.fkHousingName, row.objPersonName),
+  typed: typedAmount,
+  title: (row) => joinedNames(row.fkHousingName, row.objPersonName),
   lines: (row) => [
     ['科目名称', row.fkFeeItemName],
-    ...billed(row),
+    ...amountLines(row),
     ['所属公司', row.fkCompanyName],
     ['账单日期', row.billDate],
   ],
@@ -62,23 +62,28 @@ export const decorationLevels = queueKind<RentNovationBill>({
   step: () => ({
     button: '批量审核',
     nothing: '请至少选择一项',
-    dialog: { ...own, question: '是否确认' },
+    dialog: { ...auditDialog, question: '是否确认' },
     send: (decision, rows, { submitFlag }) =>
-      extraBillApi.auditBillNovationNew({ ...decision, ids: idsOf(rows), submitFlag, itemList: audited(rows) }),
+      extraBillApi.auditBillNovationNew({
+        ...decision,
+        ids: idsOf(rows),
+        submitFlag,
+        itemList: agreedBillAmounts(rows),
+      }),
     done: '审核成功',
   }),
 })
 
-const flows = { load: leaseBaseApi.getPageListRentNovationFlow, company, amount: 'amount' } as const
+const flowSettings = { load: leaseBaseApi.getPageListRentNovationFlow, company, amount: 'amount' } as const
 const flowDetail = (optState: 1 | 2) => (row: RentOtherFlow) =>
   ['/pagesB/batch/decoration/detail', { id: row.id, optState }] as const
 
 export const decorationPay = queueKind<RentOtherFlow>({
-  ...flows,
-  query: { ...query, queryType: 20 },
+  ...flowSettings,
+  query: { ...baseQuery, queryType: 20 },
   search: { typed: true },
   forgetsCompany: true,
-  title: (row) => joined(row.houseNames, row.objPersonName),
+  title: (row) => joinedNames(row.houseNames, row.objPersonName),
   lines: (row) => [
     ['账单金额', price(row.amount)],
     ['装修名目', row.fkFeeItemName],
@@ -96,8 +101,8 @@ export const decorationPay = queueKind<RentOtherFlow>({
 })
 
 export const decorationReview = queueKind<RentOtherFlow>({
-  ...flows,
-  query: { ...query, queryType: 21 },
+  ...flowSettings,
+  query: { ...baseQuery, queryType: 21 },
   title: (row) => row.objPersonName,
   lines: (row) => [
     ['装修名目', row.fkFeeItemName],
@@ -110,22 +115,22 @@ export const decorationReview = queueKind<RentOtherFlow>({
   step: () => ({
     button: '批量审核',
     nothing: '请至少选择一项',
-    dialog: own,
+    dialog: auditDialog,
     send: (decision, rows) => leaseBaseApi.reviewRentNovationFlow({ ...decision, ids: idsOf(rows) }),
     done: '审核成功',
   }),
 })
 
 const send: Step<BillPay>['send'] = (decision, rows, { submitFlag }) =>
-  extraBillApi.payBillNovationNew(levelStep(decision, rows, submitFlag))
+  extraBillApi.payBillNovationNew(levelDecision(decision, rows, submitFlag))
 
 export const decorationPayments = queueKind<BillPay>({
-  ...levels,
+  ...levelSettings,
   load: extraBillApi.getPageListRentNovationBillPay,
-  query: { ...levels.query, queryType: 700 },
+  query: { ...levelSettings.query, queryType: 700 },
   forgetsCompany: true,
   amount: 'payAmount',
-  title: (row) => joined(row.fkHousingName, row.objPersonName),
+  title: (row) => joinedNames(row.fkHousingName, row.objPersonName),
   lines: (row) => [
     ['账单金额', price(row.payAmount)],
     ['科目名称', row.fkFeeItemName],

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Answer, Endpoint } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
 import { workApi } from '@/api/workApi'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import type { WorkGroup, WorkTask } from '@/records/work'
 import { readLink } from '@/shell/links'
 import { sum } from '@/utils/money'
@@ -64,7 +64,7 @@ test.each([
 async function busyApp(seed: number, steps: number) {
   const app = await openApp('pagesD/myAgenda/myAgenda')
   const { service } = app
-  const token = stored.mobileInfo!.token!
+  const token = phoneStorage.mobileInfo!.token!
   const answer = (endpoint: Endpoint<any>, body: object = {}) =>
     service.answer(endpointAddress(endpoint), body, token) as Required<Answer>
   const ask = (endpoint: Endpoint<any>, body?: object) => answer(endpoint, body).data

@@ -3,7 +3,7 @@ import { extraBillApi } from '@/api/extraBillApi'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { billTypes, type Side } from '@/records/billPlan'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
@@ -184,7 +184,7 @@ test('the fields of a payment are kept for the same row when it has changed, and
 test('a payment whose booking was refused meanwhile is not made again, but warns and proposes its day', async () => {
   const app = await openApp('pagesC/batch/finance/batchPay')
   const { sample, world } = app.service
-  const w = world(stored.mobileInfo!.token)!
+  const w = world(phoneStorage.mobileInfo!.token)!
   for (const text of [...company, '账单金额', '批量付款', '资金账户', '恒居租赁基本户', '添加图片']) await app.tap(text)
   await app.choose(new File(['x'], 'voucher.png', { type: 'image/png' }))
   const { data } = await leaseBaseApi.getPageListRentOtherFlow(app.request(leaseBaseApi.getPageListRentOtherFlow))
@@ -274,7 +274,7 @@ test('a decision on room applications starts with the user’s last choice', asy
 test('payments for two months of one contract can be told apart wherever somebody decides on them', async () => {
   const app = await openApp('pages/index/index')
   const { sample, world } = app.service
-  const w = world(stored.mobileInfo!.token)!
+  const w = world(phoneStorage.mobileInfo!.token)!
   const register = (side: Side, contract: string) =>
     w.store.transaction(() =>
       billsOf(w, side, sample(contract))
@@ -318,7 +318,7 @@ test.each(payments)(
   async (_, kind, path, query, taps) => {
     const app = await openApp('pages/index/index')
     const { sample, world } = app.service
-    const w = world(stored.mobileInfo!.token)!
+    const w = world(phoneStorage.mobileInfo!.token)!
     const waiting = w.by('Payment', 'stage', 'book').filter(({ billId }) => w.find(billId)!.kind === kind)
     const [first, ...others] = waiting.map(({ id }) => id)
     const refuse = (some: string[], cashDate: string) =>

@@ -1,19 +1,19 @@
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { RentLendBill, RentLendFlow } from '@/records/loan'
 import { comesIn } from '@/records/loanPlan'
-import { joined } from '@/utils/common'
+import { joinedNames } from '@/utils/common'
 import { price } from '@/utils/money'
 import { idsOf, queueKind } from './queue'
 
 /** The queues of loans' bills, from their approval to the review of their payments. */
-const paged = { status: 1, fkCompanyName: '所属公司' }
+const baseQuery = { status: 1, fkCompanyName: '所属公司' }
 
 /** A bill, or a payment on it, whose approval follows that of the bill. */
 type Audited = RentLendBill & { fkLendBillId?: string }
 
 export const loanAudit = queueKind<Audited>({
   load: leaseBaseApi.getPageListRentLendBill,
-  query: { ...paged, pageSize: 50, queryType: 30 },
+  query: { ...baseQuery, pageSize: 50, queryType: 30 },
   keys: ['billType'],
   search: { key: 'name' },
   company: ['所属公司', '请选择所属公司'],
@@ -26,7 +26,7 @@ export const loanAudit = queueKind<Audited>({
   ],
   amount: 'amountSubmit',
   title: ({ curMonthVal, objPersonName, billName }) =>
-    `${joined(curMonthVal && `${curMonthVal}期`, objPersonName)}(${billName})`,
+    `${joinedNames(curMonthVal && `${curMonthVal}期`, objPersonName)}(${billName})`,
   lines(row) {
     const what = comesIn(row) ? '收款' : '付款'
     return [[`${what}金额`, price(row.amountSubmit)], !!row.fkLendBillId && ['审核内容', what]]
@@ -41,15 +41,15 @@ export const loanAudit = queueKind<Audited>({
   }),
 })
 
-const flows = {
+const flowSettings = {
   load: leaseBaseApi.getPageListRentLendFlow,
   amount: 'amount',
-  title: (row: RentLendFlow) => joined(row.objPersonName, row.fkFeeItemName),
+  title: (row: RentLendFlow) => joinedNames(row.objPersonName, row.fkFeeItemName),
 } as const
 
 export const loanPay = queueKind<RentLendFlow>({
-  ...flows,
-  query: { ...paged, queryType: 20, billType: 1, fkCompanyId: null },
+  ...flowSettings,
+  query: { ...baseQuery, queryType: 20, billType: 1, fkCompanyId: null },
   company: ['所属公司', '所属公司'],
   forgetsCompany: true,
   lines: ({ amount, flowTime }) => [
@@ -68,7 +68,7 @@ export const loanPay = queueKind<RentLendFlow>({
 })
 
 export const loanReceive = queueKind<RentLendFlow>({
-  ...flows,
+  ...flowSettings,
   query: { status: 1, queryType: 30, fkCompanyId: null },
   company: ['请选择所属公司', '所属公司'],
   forgetsCompany: true,
@@ -86,8 +86,8 @@ export const loanReceive = queueKind<RentLendFlow>({
 })
 
 export const loanReview = queueKind<RentLendFlow>({
-  ...flows,
-  query: { ...paged, queryType: 21, billType: 1 },
+  ...flowSettings,
+  query: { ...baseQuery, queryType: 21, billType: 1 },
   keys: ['groupTypeId'],
   company: ['所属公司', '请选择所属公司'],
   tag: '待审核',

@@ -1,32 +1,32 @@
 import { extraBillApi } from '@/api/extraBillApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
-import { billPage } from '@/features/requests/states'
+import { otherBillPage } from '@/features/requests/states'
 import { otherFlowPage } from '@/records/flow'
 import type { BillPay, OtherBillType, RentOtherBill, RentOtherFlow } from '@/records/otherBill'
-import { fewRooms, joined } from '@/utils/common'
-import { amount, decimal, price, type Amount } from '@/utils/money'
-import { items, levelStep, levels, own } from './levels'
+import { fewRooms, joinedNames } from '@/utils/common'
+import { validAmount, decimal, price, type Amount } from '@/utils/money'
+import { agreedAmounts, levelDecision, levelSettings, auditDialog } from './levels'
 import { idsOf, queueKind } from './queue'
 
 /** The queues of bills outside contracts, from their approval to the review of their payments. */
-const direction = ({ type }: { type: OtherBillType }) => ['收支方向', Number(type) === 1 ? '收入' : '支出'] as const
-const paged = { status: 1, fkCompanyName: '所属公司' }
+const directionLine = ({ type }: { type: OtherBillType }) => ['收支方向', Number(type) === 1 ? '收入' : '支出'] as const
+const baseQuery = { status: 1, fkCompanyName: '所属公司' }
 
 export const otherAudit = queueKind<RentOtherBill>({
   load: leaseBaseApi.getPageListRentOtherBill,
-  query: { ...paged, queryType: 20 },
+  query: { ...baseQuery, queryType: 20 },
   company: ['所属公司', '请选择所属公司'],
   amount: 'sendAmountEnable',
-  title: (row) => joined(row.fkHousingName, row.objPersonName),
+  title: (row) => joinedNames(row.fkHousingName, row.objPersonName),
   lines: (row) => [
     ['账单金额', price(row.applyAmount)],
     Number(row.sendAmountOk) > 0 && ['已审', price(row.sendAmountOk)],
-    direction(row),
+    directionLine(row),
     ['科目名称', row.fkFeeItemName],
     ['所属公司', row.fkCompanyName],
   ],
   info: (row) => [`创 建 人 ：${row.createName}`, row.billDate],
-  detail: ({ type, id }) => billPage(type, id),
+  detail: ({ type, id }) => otherBillPage(type, id),
   step: () => ({
     button: '批量审核',
     nothing: '请至少选择一项审核',
@@ -35,15 +35,15 @@ export const otherAudit = queueKind<RentOtherBill>({
   }),
 })
 
-const flows = { amount: 'amount', load: leaseBaseApi.getPageListRentOtherFlow } as const
+const flowSettings = { amount: 'amount', load: leaseBaseApi.getPageListRentOtherFlow } as const
 
 export const otherPay = queueKind<RentOtherFlow>({
-  ...flows,
-  query: { ...paged, queryType: 20, fkCompanyId: null },
+  ...flowSettings,
+  query: { ...baseQuery, queryType: 20, fkCompanyId: null },
   company: ['所属公司', '所属公司'],
   search: { typed: true },
   forgetsCompany: true,
-  title: (row) => joined(row.houseNames, row.objPersonName),
+  title: (row) => joinedNames(row.houseNames, row.objPersonName),
   lines: (row) => [
     ['账单金额', price(row.amount)],
     ['科目名称', row.fkFeeItemName],
@@ -61,7 +61,7 @@ export const otherPay = queueKind<RentOtherFlow>({
   }),
 })
 
-const received = (row: RentOtherFlow) =>
+const flowLines = (row: RentOtherFlow) =>
   [
     ['科目名称', row.fkFeeItemName],
     ['账单对象', row.objPersonName],
@@ -70,13 +70,13 @@ const received = (row: RentOtherFlow) =>
   ] as [string, string][]
 
 export const otherReceive = queueKind<RentOtherFlow>({
-  ...flows,
-  query: { ...paged, queryType: 30, fkCompanyId: null },
+  ...flowSettings,
+  query: { ...baseQuery, queryType: 30, fkCompanyId: null },
   company: ['所属公司', '所属公司'],
   search: { typed: true },
   forgetsCompany: true,
   title: (row) => row.createName,
-  lines: (row) => [...received(row), ['账单日期', row.flowTime], ['所属公司', row.fkCompanyName]],
+  lines: (row) => [...flowLines(row), ['账单日期', row.flowTime], ['所属公司', row.fkCompanyName]],
   detail: ({ id }) => ['/pagesC/batch/finance/detailReceive', { id, optState: 1 }],
   step: () => ({
     button: '批量收款',
@@ -88,16 +88,16 @@ export const otherReceive = queueKind<RentOtherFlow>({
 })
 
 export const otherReview = queueKind<RentOtherFlow>({
-  ...flows,
-  query: { ...paged, queryType: 21 },
+  ...flowSettings,
+  query: { ...baseQuery, queryType: 21 },
   company: ['所属公司', '请选择所属公司'],
   title: (row) => row.createName,
-  lines: (row) => [...received(row), direction(row), ['所属公司', row.fkCompanyName]],
+  lines: (row) => [...flowLines(row), directionLine(row), ['所属公司', row.fkCompanyName]],
   detail: ({ type, id }) => otherFlowPage(id, type === 1),
   step: () => ({
     button: '批量审核',
     nothing: '请至少选择一项',
-    dialog: own,
+    dialog: auditDialog,
     send: (decision, rows) => leaseBaseApi.reviewRentOtherFlow({ ...decision, ids: idsOf(rows) }),
     done: '审核成功',
   }),
@@ -106,23 +106,23 @@ export const otherReview = queueKind<RentOtherFlow>({
 type Audited = RentOtherBill & { auditAmount?: Amount }
 
 /** Whether a bill is at its last level, which sets the agreed amount. */
-const lastLevel = (row: RentOtherBill) => Number(row.fkProcessLevel) === Number(row.curAuditLevel)
+const isLastLevel = (row: RentOtherBill) => Number(row.fkProcessLevel) === Number(row.curAuditLevel)
 const amountFault = ({ auditAmount, sendAmountEnable }: Audited) =>
-  (amount(auditAmount) === undefined && '请输入审核金额') ||
+  (validAmount(auditAmount) === undefined && '请输入审核金额') ||
   (decimal(auditAmount).eq(0) && '审核金额不能为0') ||
   (decimal(auditAmount).gt(sendAmountEnable) && '审核金额不能超过未审金额')
 
 export const otherLevels = queueKind<Audited>({
-  ...levels,
+  ...levelSettings,
   load: extraBillApi.getPageListRentOtherBill,
-  query: { ...levels.query, queryType: 600 },
+  query: { ...levelSettings.query, queryType: 600 },
   amount: 'sendAmountEnable',
-  typed: { title: '本次审核', open: 'sendAmountEnable', shown: lastLevel },
-  title: (row) => `${joined(row.fkHousingName, row.objPersonName)}(${row.fkFeeItemName ?? ''})`,
+  typed: { title: '本次审核', open: 'sendAmountEnable', shown: isLastLevel },
+  title: (row) => `${joinedNames(row.fkHousingName, row.objPersonName)}(${row.fkFeeItemName ?? ''})`,
   tag: '待审核',
-  lines: (row) => [['账单金额', price(row.applyAmount)], lastLevel(row) && ['已审', price(row.sendAmountOk)]],
+  lines: (row) => [['账单金额', price(row.applyAmount)], isLastLevel(row) && ['已审', price(row.sendAmountOk)]],
   info: (row) => [row.createName, row.billDate, row.fkCompanyName],
-  detail: ({ id }) => billPage(2, id),
+  detail: ({ id }) => otherBillPage(2, id),
   step: () => ({
     button: '审 核',
     nothing: '请至少选择一项',
@@ -132,31 +132,31 @@ export const otherLevels = queueKind<Audited>({
         ...decision,
         ids: idsOf(rows),
         submitFlag,
-        itemList: items(rows, 'billId', 'sendAmountEnable'),
+        itemList: agreedAmounts(rows, 'billId', 'sendAmountEnable'),
       }),
     done: '审核成功',
   }),
 })
 
-const receives = { button: '收 款', tag: '未收款' }
-const pays = { button: '付 款', tag: '未付款' }
+const receiveStep = { button: '收 款', tag: '未收款' }
+const payStep = { button: '付 款', tag: '未付款' }
 
 export const otherPayments = queueKind<BillPay>({
-  ...levels,
+  ...levelSettings,
   load: extraBillApi.getPageListRentOtherBillPay,
-  query: { ...levels.query, queryType: 700 },
+  query: { ...levelSettings.query, queryType: 700 },
   forgetsCompany: true,
   amount: 'payAmount',
-  title: (row) => joined(row.fkHousingName, row.objPersonName) + (row.fkFeeItemName && `(${row.fkFeeItemName})`),
+  title: (row) => joinedNames(row.fkHousingName, row.objPersonName) + (row.fkFeeItemName && `(${row.fkFeeItemName})`),
   tag: '待审核',
   lines: (row) => [['账单金额', price(row.payAmount)]],
   info: (row) => [row.createName, row.payDate, row.fkCompanyName],
-  detail: ({ type, fkOtherBillId }) => billPage(type, fkOtherBillId),
+  detail: ({ type, fkOtherBillId }) => otherBillPage(type, fkOtherBillId),
   step: ({ submitFlag, type }) => ({
     ...(Number(submitFlag)
-      ? { ...(Number(type) === 1 ? receives : pays), nothing: '请至少选择一项', pays: 'shared' }
+      ? { ...(Number(type) === 1 ? receiveStep : payStep), nothing: '请至少选择一项', pays: 'shared' }
       : { button: '审 核', nothing: '请至少选择一项审核' }),
-    send: (decision, rows) => extraBillApi.payBillOtherNew(levelStep(decision, rows, submitFlag, true)),
+    send: (decision, rows) => extraBillApi.payBillOtherNew(levelDecision(decision, rows, submitFlag, true)),
     done: '操作成功',
   }),
 })

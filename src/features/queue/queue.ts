@@ -1,6 +1,6 @@
 import type { Answer } from '@/api/endpoints'
 import type { Load } from '@/blocks/usePagedList'
-import type { Decision, Payment } from '@/records/decision'
+import type { Decision, BookingDecision } from '@/records/decision'
 
 /** The settings of a queue, a list in which the user decides on many rows at once. */
 export interface QueueKind<Row extends { id: string } = any> {
@@ -52,7 +52,7 @@ export interface Step<Row = any> {
   question?(answer: string): string
   /** shows the button even if the queue is empty */
   stays?: boolean
-  send(decision: Decision | Payment, rows: readonly Row[], query: Record<string, any>): Promise<Answer>
+  send(decision: Decision | BookingDecision, rows: readonly Row[], query: Record<string, any>): Promise<Answer>
   done: string
 }
 
@@ -67,12 +67,14 @@ const hubKeys = [
   ...['inOutType', 'groupText'],
 ]
 
-const numbers = new Set(['fkFeeItemId', 'queryType', 'submitFlag', 'type', 'groupType', 'inOutType'])
+const numericKeys = new Set(['fkFeeItemId', 'queryType', 'submitFlag', 'type', 'groupType', 'inOutType'])
 
 /** The keys of a link that filter the list behind it. Hubs write "undefined" if no company is chosen. */
-export const takeKeys = (link: Record<string, string>, keys: readonly string[] = []) =>
+export const linkFilter = (link: Record<string, string>, keys: readonly string[] = []) =>
   Object.fromEntries(
     [...hubKeys, ...keys]
       .map((key) => [key, link[key]] as const)
-      .filter(([key, value]) => value && value !== 'undefined' && !(numbers.has(key) && Number.isNaN(Number(value)))),
+      .filter(
+        ([key, value]) => value && value !== 'undefined' && !(numericKeys.has(key) && Number.isNaN(Number(value))),
+      ),
   )

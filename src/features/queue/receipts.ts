@@ -1,5 +1,5 @@
 import { leaseBaseApi } from '@/api/leaseBaseApi'
-import { joined } from '@/utils/common'
+import { joinedNames } from '@/utils/common'
 import { price } from '@/utils/money'
 import { idsOf, queueKind, type Step } from './queue'
 
@@ -33,7 +33,7 @@ export const receipts = queueKind<Row>({
   search: { key: 'keyWord', box: true },
   company: ['所属公司', '所属公司'],
   amount: 'amount',
-  title: (row) => joined(row.houseNames, row.objPersonName),
+  title: (row) => joinedNames(row.houseNames, row.objPersonName),
   tag: '未收款',
   lines: (row) => [
     ['账单名称', row.billName],

@@ -1,9 +1,9 @@
 import type { Answer } from '@/api/endpoints'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
-import { billTypeOf, sideOf, wayOf } from '@/features/settlements/side'
+import { billTypeOf, sideOf, directionText } from '@/features/settlements/side'
 import type { RentBillAbort } from '@/records/settlement'
-import { joined } from '@/utils/common'
+import { joinedNames } from '@/utils/common'
 import { price } from '@/utils/money'
 import { idsOf, queueKind } from './queue'
 
@@ -19,13 +19,13 @@ export const settlementAudit = queueKind<RentBillAbort>({
   query: { status: 1, queryType: 70 },
   keys,
   amount: 'totalAmountSurplus',
-  title: (row) => joined(row.houseNamesAgreement, row.fkTenantNameAgreement),
+  title: (row) => joinedNames(row.houseNamesAgreement, row.fkTenantNameAgreement),
   tag: '待审核',
   lines(row, { queryType }) {
     const side = sideOf(billTypeOf(queryType))
     return [
       ['账单金额', price(row.totalAmountSurplus)],
-      ['收支方向', wayOf(side, row)],
+      ['收支方向', directionText(side, row)],
       Boolean(row.letOffDebts) && [side.debts.off, price(row.letOffDebts)],
     ]
   },
@@ -60,7 +60,7 @@ export const settlementReview = queueKind<Flow>({
   query: { status: 1, queryType: 70 },
   keys,
   amount: 'amount',
-  title: (row) => joined(row.houseNames, row.objPersonName),
+  title: (row) => joinedNames(row.houseNames, row.objPersonName),
   lines: (row, { queryType }) => [
     ['结算金额', price(row.amount)],
     ['收支方向', sideOf(billTypeOf(queryType)).ways[row.direction]],

@@ -2,10 +2,10 @@ import type { Answer } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
 import type { Load } from '@/blocks/usePagedList'
 import type { Decision } from '@/records/decision'
-import { contractBillRoutes, type RentCollect, type RentCollectBill } from '@/records/sheet'
+import { contractPage, type RentCollect, type RentCollectBill } from '@/records/sheet'
 import { fewRooms, isBlank } from '@/utils/common'
 import { price, showAmount } from '@/utils/money'
-import { allAtOnce } from './sheets'
+import { unpagedList } from './sheets'
 
 type Line = RentCollectBill
 
@@ -37,9 +37,9 @@ export interface SheetKind {
 export const adjustedAmount = (line: Line, field: SheetKind['amount']) =>
   isBlank(line.newAmount) || isBlank(line[field]) ? line[field] : line.newAmount
 
-const named = ({ objPersonName, houseNames }: Line) => `${objPersonName}（${fewRooms(houseNames)}）`
+const lineTitle = ({ objPersonName, houseNames }: Line) => `${objPersonName}（${fewRooms(houseNames)}）`
 /** The page with the account to which a line is paid: of an owner's bill, or of a tenant's settlement. */
-const sheetPay = ({ fromBillTable, fromBillId: id, id: payId }: Line) =>
+const payeeAccountPage = ({ fromBillTable, fromBillId: id, id: payId }: Line) =>
   fromBillTable === 'contractBillPay'
     ? (['/pagesB/rentContarct/billDetail', { id, payId }] as const)
     : (['/pagesC/rentHouse/clearRent/detail', { id, checkStatus: true, billType: 1 }] as const)
@@ -76,14 +76,14 @@ export const sheetAudit = ({ optStatus = '1', dataType = '300' }: Link): SheetKi
       ['汇总数量', billNum || 0],
     ],
     amount: 'amount',
-    title: named,
+    title: lineTitle,
     lines: (line) => [
       ['账单名称', line.billName],
       ['发起金额', showAmount(line.amount)],
       remark(line),
       ...adjustment(line),
     ],
-    detail: contractBillRoutes,
+    detail: contractPage,
     adjust: { title: '发起金额' },
     button: '单一审核',
     dialog: { title: '单一审核' },
@@ -107,7 +107,7 @@ export const sheetPayAudit = ({ dataType }: Link): SheetKind => {
       ['审核金额', showAmount(sheet.deptAuditAmount)],
     ],
     amount: 'deptAuditAmount',
-    title: named,
+    title: lineTitle,
     lines: (line) => [
       ['账单名称', line.billName],
       ['发起金额', showAmount(line.amount)],
@@ -116,7 +116,7 @@ export const sheetPayAudit = ({ dataType }: Link): SheetKind => {
       ['审核备注', line.deptAuditMemo],
       ...adjustment(line),
     ],
-    detail: contractBillRoutes,
+    detail: contractPage,
     adjust: { title: '审核金额', amountHint: '请输入调整金额', memoHint: '请输入备注' },
     button: '单一审核',
     dialog: { title: '单一审核' },
@@ -131,20 +131,20 @@ export const sheetPayAudit = ({ dataType }: Link): SheetKind => {
   }
 }
 
-const shown = {
+const lineSettings = {
   amount: 'amount',
-  title: named,
+  title: lineTitle,
   lines: (line: Line) => [['账单名称', line.billName], ['发起金额', price(line.amount)], remark(line)],
 } satisfies Partial<SheetKind>
 
 /** the approval of a whole sheet */
-export const singleGather: SheetKind = {
-  ...shown,
+export const wholeSheetAudit: SheetKind = {
+  ...lineSettings,
   load: leaseApi.getPageListRentCollectBill,
   query: { queryType: 60 },
   head: ({ name }) => [['汇总表名称', name]],
   sheetPage: {},
-  detail: contractBillRoutes,
+  detail: contractPage,
   button: '单一审核',
   dialog: { title: '单一审核' },
   send: (decision, _, { id: collectId }) =>
@@ -156,11 +156,11 @@ export const singleGather: SheetKind = {
 export const sheetPayment = ({ optState = '1' }: Link): SheetKind => {
   const pays = Number(optState) === 2
   return {
-    ...shown,
+    ...lineSettings,
     load: leaseApi.getPageListRentCollectBillPay,
     query: { pageSize: 200 },
     head: ({ name }) => [['汇总表名', name]],
-    detail: sheetPay,
+    detail: payeeAccountPage,
     button: '提 交',
     pays,
     dialog: pays ? { title: '审核提交' } : { title: '提 交', launch: true },
@@ -176,11 +176,11 @@ export const sheetPayment = ({ optState = '1' }: Link): SheetKind => {
   }
 }
 
-const atOnce = allAtOnce<Line>(leaseApi.getPageListRentCollectBill, 6000)
+const approvedLines = unpagedList<Line>(leaseApi.getPageListRentCollectBill, 6000)
 /** Approved lines, to submit for payment. All load at once, so that 全选 means the whole sheet. */
 export const sheetSending = ({ dataType }: Link): SheetKind => ({
-  load: atOnce.load,
-  query: { ...atOnce.query, queryType: 60, ...(dataType && { dataType }) },
+  load: approvedLines.load,
+  query: { ...approvedLines.query, queryType: 60, ...(dataType && { dataType }) },
   head: ({ name }) => [['汇总表名', name]],
   sheetPage: { optState: 1 },
   amount: 'amount',
@@ -191,7 +191,7 @@ export const sheetSending = ({ dataType }: Link): SheetKind => ({
     ['确认金额', price(line.amount)],
     remark(line),
   ],
-  detail: contractBillRoutes,
+  detail: contractPage,
   ticked: true,
   button: '审 核',
   dialog: { title: '审 核', launch: true },

@@ -8,7 +8,7 @@ import { idsOf, queueKind, type QueueKind } from './queue'
 type Load<Row extends { id: string } = RentCollect> = QueueKind<Row>['load']
 
 /** Wraps an endpoint whose answer has all rows, so that no further pages are loaded. */
-export const allAtOnce = <Row extends { id: string }>(
+export const unpagedList = <Row extends { id: string }>(
   load: Load<Row>,
   pageSize: number,
 ): Pick<QueueKind<Row>, 'load' | 'query'> => ({
@@ -45,10 +45,10 @@ const batchStep: QueueKind<RentCollect>['step'] = ({ operaType, dataType }) => (
 })
 
 /** with `optStatus` 2, for links from pending work, it shows a single kind */
-export function batchAudit({ optStatus = '1', billType }: Record<string, string>) {
+export function batchAuditKind({ optStatus = '1', billType }: Record<string, string>) {
   const batch = Number(optStatus) === 1
   const tabs = auditTabs(3)
-  const { load, query } = allAtOnce(
+  const { load, query } = unpagedList(
     batchList<RentCollect>(batch ? leaseApi.getPageListBatchOperaData : leaseApi.getPageListBatchCollectData),
     30,
   )
@@ -76,7 +76,7 @@ export function batchAudit({ optStatus = '1', billType }: Record<string, string>
 }
 
 const payTabs = batchTabs(4, ['00', '01', '02', '10', '20'])
-const payBatch = allAtOnce(batchList<RentCollect>(leaseApi.getPageListBatchOperaData), 50)
+const payBatch = unpagedList(batchList<RentCollect>(leaseApi.getPageListBatchOperaData), 50)
 export const batchPay = queueKind<RentCollect>({
   load: payBatch.load,
   query: { ...payBatch.query, status: 1, operaType: 4, ...payTabs[0]!.query },
@@ -102,7 +102,7 @@ const listSheets: Load = ({ billType, queryType, ...query }) =>
     queryType: queryType && Number(queryType),
   })
 const collectList = (rows: readonly RentCollect[]) => rows.map(({ id: collectId }) => ({ collectId }))
-const whole = {
+const sheetSettings = {
   load: listSheets,
   query: {},
   amount: 'amount',
@@ -112,7 +112,7 @@ const whole = {
 } as const
 
 export const sheetAudits = queueKind<RentCollect>({
-  ...whole,
+  ...sheetSettings,
   keys: ['billType', 'queryType'],
   lines: (row) => [
     ['账单数量', row.billNum || 0],
@@ -129,7 +129,7 @@ export const sheetAudits = queueKind<RentCollect>({
 })
 
 export const sheetPayAudits = queueKind<RentCollect>({
-  ...whole,
+  ...sheetSettings,
   query: { queryType: '' },
   keys: ['billType', 'queryType'],
   tag: '待审核',
@@ -143,7 +143,7 @@ export const sheetPayAudits = queueKind<RentCollect>({
 })
 
 export const sheetPayments = queueKind<RentCollect>({
-  ...whole,
+  ...sheetSettings,
   query: { billType: 3, queryType: 70, fkCompanyName: '所属公司' },
   keys: ['billType', 'queryType'],
   company: ['所属公司', '请选择所属公司'],

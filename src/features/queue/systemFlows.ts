@@ -1,10 +1,10 @@
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { RentFlow } from '@/records/systemFlow'
-import { joined } from '@/utils/common'
+import { joinedNames } from '@/utils/common'
 import { price } from '@/utils/money'
 import { idsOf, queueKind, type Step } from './queue'
 
-const moved: Pick<Step<RentFlow>, 'nothing' | 'pays' | 'stays' | 'done'> = {
+const moneyStep: Pick<Step<RentFlow>, 'nothing' | 'pays' | 'stays' | 'done'> = {
   nothing: '请至少选择一项',
   pays: 'chosen',
   stays: true,
@@ -12,13 +12,13 @@ const moved: Pick<Step<RentFlow>, 'nothing' | 'pays' | 'stays' | 'done'> = {
 }
 const steps: Record<string, Step<RentFlow>> = {
   913: {
-    ...moved,
+    ...moneyStep,
     button: '批量付款',
     tag: '未付款',
     send: (payment, rows) => leaseBaseApi.payRentFlow({ ...payment, ids: idsOf(rows) }),
   },
   914: {
-    ...moved,
+    ...moneyStep,
     button: '批量收款',
     send: (payment, rows) => leaseBaseApi.receiveRentFlow({ ...payment, ids: idsOf(rows) }),
   },
@@ -41,7 +41,7 @@ export const systemFlows = queueKind<RentFlow>({
   keys: ['code'],
   company: ['所属公司', '所属公司'],
   amount: 'amount',
-  title: (row) => joined(row.houseNames, row.objPersonName),
+  title: (row) => joinedNames(row.houseNames, row.objPersonName),
   tag: '未收款',
   lines: (row, { code }) => [
     code === '913' && ['所属公司', row.fkCompanyName],

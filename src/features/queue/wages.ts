@@ -1,13 +1,13 @@
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { payNote, type RentWageBill, type RentWageFlow } from '@/records/wage'
 import { price } from '@/utils/money'
-import { own } from './levels'
+import { auditDialog } from './levels'
 import { idsOf, queueKind } from './queue'
 
 /** The queues of wages, from the sheet's approval to the review of each payment. */
 type Sheet = RentWageBill & { id: string }
 
-const sheets = {
+const sheetSettings = {
   load: leaseBaseApi.getPageListRentWageBill,
   amount: 'totalAmount',
   title: (row: Sheet) => row.yearMonthVal,
@@ -20,8 +20,8 @@ const sheets = {
 const nothing = '请至少选择一项'
 
 export const wageAudit = queueKind<Sheet>({
-  ...sheets,
-  lines: (row) => [...sheets.lines(row), !!row.fkWageBillId && ['审核内容', '付款']],
+  ...sheetSettings,
+  lines: (row) => [...sheetSettings.lines(row), !!row.fkWageBillId && ['审核内容', '付款']],
   query: { status: 1, queryType: 20 },
   company: ['所属公司', '请选择所属公司'],
   detail: ({ id, fkWageBillId = id }) => ['/pagesC/salary/salaryDetail', { id: fkWageBillId }],
@@ -34,9 +34,9 @@ export const wageAudit = queueKind<Sheet>({
 })
 
 export const wagePay = queueKind<Sheet>({
-  ...sheets,
+  ...sheetSettings,
   lines: (row) => [
-    ...sheets.lines(row),
+    ...sheetSettings.lines(row),
     (row.ownAmount ?? row.totalAmount) !== row.totalAmount && ['说明', payNote(row.ownAmount)],
   ],
   query: { status: 1, queryType: 21 },
@@ -66,7 +66,7 @@ export const wageReview = queueKind<RentWageFlow>({
   step: () => ({
     button: '批量审核',
     nothing,
-    dialog: own,
+    dialog: auditDialog,
     send: (decision, rows) => leaseBaseApi.reviewRentWageFlow({ ...decision, ids: idsOf(rows) }),
     done: '审核成功',
   }),

@@ -1,6 +1,6 @@
 import type { BillLine, OtherBillType } from '@/records/otherBill'
-import { noAccount } from '@/records/payee'
-import { amount, decimal, minus, round, sum, type Amount } from '@/utils/money'
+import { emptyAccount } from '@/records/payee'
+import { validAmount, decimal, minus, round, sum, type Amount } from '@/utils/money'
 import { noSubject } from './picks'
 
 /** A line of a bill outside contracts. Income (1) may have a channel's fee, and payments (2) have vouchers. */
@@ -12,9 +12,9 @@ export interface OtherLine extends BillLine {
 }
 
 export const noRoom = { fkHousingId: '', fkHousingName: '' }
-export const noPerson = { objPersonId: '', objPersonName: '', objPersonType: '', ...noAccount }
+export const noPerson = { objPersonId: '', objPersonName: '', objPersonType: '', ...emptyAccount }
 
-export const firstLine = (type: OtherBillType): OtherLine => ({
+export const blankLine = (type: OtherBillType): OtherLine => ({
   ...noRoom,
   ...noPerson,
   objPersonType: 0,
@@ -28,10 +28,10 @@ export const firstLine = (type: OtherBillType): OtherLine => ({
 })
 
 /** The amount on the account. */
-export const received = ({ applyAmount, otherAmount }: OtherLine) => round(minus(applyAmount, otherAmount))
+export const arrivingAmount = ({ applyAmount, otherAmount }: OtherLine) => round(minus(applyAmount, otherAmount))
 
 /** The totals above the lines; those of income are text with two decimals. */
-export function totals(lines: readonly OtherLine[], type: OtherBillType) {
+export function lineTotals(lines: readonly OtherLine[], type: OtherBillType) {
   const total = (field: 'applyAmount' | 'otherAmount' | 'realAmount') => round(sum(lines.map((line) => line[field])))
   if (type === 2) return { applyAmounts: total('applyAmount') }
   return {
@@ -41,16 +41,16 @@ export function totals(lines: readonly OtherLine[], type: OtherBillType) {
   }
 }
 
-const missing = (value: Amount) => amount(value) === undefined
+const isMissing = (value: Amount) => validAmount(value) === undefined
 
 function amountFault({ applyAmount, otherAmount }: OtherLine, type: OtherBillType, at: number) {
   const positive = decimal(applyAmount).gt(0)
   if (type === 2) {
-    if (missing(applyAmount) || applyAmount === 0) return `请填写明细${at}的支付金额`
+    if (isMissing(applyAmount) || applyAmount === 0) return `请填写明细${at}的支付金额`
     return !positive && `请填写明细${at}的支付金额，大于零`
   }
   if (!positive) return `请正确填写明细${at}的收款金额，大于零`
-  if (missing(otherAmount)) return `请填写明细${at}的手续费`
+  if (isMissing(otherAmount)) return `请填写明细${at}的手续费`
   if (decimal(otherAmount).lt(0)) return `请正确填写明细${at}的手续费，大于或等于零`
   return decimal(otherAmount).gt(decimal(applyAmount)) && `填写明细${at}，手续费已大于收款金额`
 }

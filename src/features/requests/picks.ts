@@ -1,7 +1,7 @@
 import type { Answer } from '@/api/endpoints'
 import type { Subject } from '@/components/threeList/subject'
 import type { BillLine, PayeeAccount } from '@/records/otherBill'
-import { noAccount } from '@/records/payee'
+import { emptyAccount } from '@/records/payee'
 import { usePage } from '@/shell/page'
 
 /** The fields that a bill stores of its subject and the one above that. */
@@ -56,7 +56,7 @@ export function usePicks() {
           async selectUnitResult({ objPersonId, objPersonName, objPersonType }) {
             // an account that was typed before the first choice stays
             const isOther = line.objPersonId && line.objPersonId !== objPersonId
-            Object.assign(line, { objPersonId, objPersonName, objPersonType }, isOther && noAccount)
+            Object.assign(line, { objPersonId, objPersonName, objPersonType }, isOther && emptyAccount)
             const shown = () => JSON.stringify([line.objPersonId, accountTexts(line)])
             const before = shown()
             const { code, data } = await lastAccount(objPersonId).catch(() => ({ code: 0, data: null }))

@@ -1,8 +1,8 @@
 import type { OtherBillType } from '@/records/otherBill'
 
 /** The states of bills as tabs of their list; a draft opens in its form again. */
-export const draft = 1
-export const states = {
+export const draftState = 1
+export const requestTabs = {
   1: [
     { id: 1, name: '草稿' },
     { id: 2, name: '待支付' },
@@ -18,7 +18,7 @@ export const states = {
 } satisfies Record<OtherBillType, object>
 
 /** The page of a bill outside contracts. */
-export const billPage = (type: unknown, id: string | undefined): [path: string, query: object] => [
+export const otherBillPage = (type: unknown, id: string | undefined): [path: string, query: object] => [
   Number(type) === 1 ? '/pagesC/noHouseBill/receive/detail' : '/pagesC/noHouseBill/pay/detail',
   { id },
 ]

@@ -6,11 +6,14 @@ export interface GridFloor {
   rooms: string[]
 }
 
-export const upTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1)
+export const numbersUpTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1)
 
 /** Room numbers made of floor and position: 301, 310, 1210. */
 export const roomGrid = (floors: readonly number[], each: number): GridFloor[] =>
-  floors.map((floor) => ({ floor, rooms: upTo(each).map((place) => `${floor}${String(place).padStart(2, '0')}`) }))
+  floors.map((floor) => ({
+    floor,
+    rooms: numbersUpTo(each).map((place) => `${floor}${String(place).padStart(2, '0')}`),
+  }))
 
 /** The ticked rooms by floor, including floors without any. */
 export const wantedRooms = (grid: readonly GridFloor[], ticked: ReadonlySet<string>): RoomFloor[] =>
@@ -23,7 +26,7 @@ export const areTicked = <Number>(ticked: ReadonlySet<Number>, numbers: readonly
   numbers.length > 0 && numbers.every((number) => ticked.has(number))
 
 /** Ticks all numbers, or unticks them if all were ticked. */
-export function toggled<Number>(ticked: ReadonlySet<Number>, numbers: readonly Number[]): ReadonlySet<Number> {
+export function toggledTicks<Number>(ticked: ReadonlySet<Number>, numbers: readonly Number[]): ReadonlySet<Number> {
   const next = new Set(ticked)
   const full = areTicked(ticked, numbers)
   for (const number of numbers) {

@@ -1,9 +1,9 @@
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import type { RentBuilding } from '@/records/building'
 import type { RentHousing } from '@/records/room'
 
 /** Fields that rooms added in a row usually share, unlike number, floor, area and pictures. */
-const shared: readonly (keyof RentHousing)[] = [
+const sharedFields: readonly (keyof RentHousing)[] = [
   'source',
   'fkBuildingId',
   'fkBuildingName',
@@ -29,7 +29,7 @@ const shared: readonly (keyof RentHousing)[] = [
 ]
 
 /** The shared fields that apply only within the same building. */
-const ofBuilding: readonly string[] = [
+const perBuildingFields: readonly string[] = [
   'buildingNo',
   'unitNo',
   'buildUnitName',
@@ -40,27 +40,32 @@ const ofBuilding: readonly string[] = [
 ]
 
 /** the last added room of each kind, with its team */
-const last = new Map<number, { team?: string; fields: Partial<RentHousing> }>()
-const team = () => stored.houseUserInfo?.enterpriseId
+const lastRooms = new Map<number, { team?: string; fields: Partial<RentHousing> }>()
+const teamId = () => phoneStorage.houseUserInfo?.enterpriseId
 
-export const keepLast = (type: number, room: RentHousing) =>
-  last.set(type, { team: team(), fields: Object.fromEntries(shared.map((field) => [field, room[field]])) })
+export const rememberRoom = (type: number, room: RentHousing) =>
+  lastRooms.set(type, { team: teamId(), fields: Object.fromEntries(sharedFields.map((field) => [field, room[field]])) })
 
 /** Forgets the last rooms of a building that was deleted or changed, such as its address. */
 export function forgetBuilding(id?: string) {
-  for (const [type, { fields }] of last) if (fields.fkBuildingId === id) last.delete(type)
+  for (const [type, { fields }] of lastRooms) if (fields.fkBuildingId === id) lastRooms.delete(type)
 }
 
 /** Presets for the next room, as far as they apply to its building. */
-export function likeLast(type: number, buildingId?: string): Partial<RentHousing> {
-  const before = last.get(type)
-  if (!before || before.team !== team()) return {}
+export function nextRoomPresets(type: number, buildingId?: string): Partial<RentHousing> {
+  const before = lastRooms.get(type)
+  if (!before || before.team !== teamId()) return {}
   const elsewhere = buildingId && buildingId !== before.fields.fkBuildingId
   return Object.fromEntries(
-    Object.entries(before.fields).filter(([field]) => !elsewhere || !ofBuilding.includes(field)),
+    Object.entries(before.fields).filter(([field]) => !elsewhere || !perBuildingFields.includes(field)),
   )
 }
 
 /** A new room takes nothing into another building that holds in the one alone which the form began with. */
-export const leftBehind = ({ id, fkBuildingId }: RentHousing, building: RentBuilding): Partial<RentHousing> =>
-  !id && fkBuildingId && fkBuildingId !== building.id ? Object.fromEntries(ofBuilding.map((field) => [field, ''])) : {}
+export const clearedBuildingFields = (
+  { id, fkBuildingId }: RentHousing,
+  building: RentBuilding,
+): Partial<RentHousing> =>
+  !id && fkBuildingId && fkBuildingId !== building.id
+    ? Object.fromEntries(perBuildingFields.map((field) => [field, '']))
+    : {}

@@ -25,13 +25,13 @@ export const newRoom = (): RentHousing => ({
 })
 
 /** Replaces all fields of the form. */
-export function become(form: RentHousing, room: RentHousing) {
+export function replaceFields(form: RentHousing, room: RentHousing) {
   for (const key of Object.keys(form)) delete form[key as keyof RentHousing]
   Object.assign(form, room)
 }
 
 /** The fields for a single room, whose floor is still to be chosen. */
-export const noBatch = (): Partial<RentHousing> => ({
+export const singleRoomFields = (): Partial<RentHousing> => ({
   batchAddFlag: 0,
   floorRoomName: '',
   floorRoom: 0,
@@ -43,12 +43,12 @@ export const noBatch = (): Partial<RentHousing> => ({
   showAllRoom: '',
 })
 
-export const filled = (fields: Partial<RentHousing>) =>
+export const filledFields = (fields: Partial<RentHousing>) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value)) as Partial<RentHousing>
 
 /** The fields that a room takes from its building. */
 export const buildingFields = (building: RentBuilding): Partial<RentHousing> => ({
-  ...filled({
+  ...filledFields({
     fkBuildingId: building.id,
     fkBuildingName: building.name,
     address: building.address,
@@ -61,7 +61,7 @@ export const buildingFields = (building: RentBuilding): Partial<RentHousing> => 
 })
 
 /** The faults of a room in both one-page forms, once its building is known. */
-export function faults(room: RentHousing) {
+export function roomFaults(room: RentHousing) {
   const batch = Number(room.batchAddFlag) === 1
   return [
     !room.fkCompanyId && '请选择所属公司',
@@ -77,7 +77,7 @@ export function faults(room: RentHousing) {
 }
 
 /** Adds the number of rooms that the service creates. */
-export const withCount = (room: RentHousing): RentHousing => ({
+export const withRoomCount = (room: RentHousing): RentHousing => ({
   ...room,
   batchAddFlag: room.batchAddFlag || 0,
   housingNum: Number(room.batchAddFlag) === 1 ? countRooms(room.layerFormList) : 1,

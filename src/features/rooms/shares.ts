@@ -1,10 +1,10 @@
 import { leaseApi } from '@/api/leaseApi'
 import type { Room } from '@/features/select/room'
-import { roomKinds, type RentHousing, type RoomShare } from '@/records/room'
+import { roomTypes, type RentHousing, type RoomShare } from '@/records/room'
 import { decimal, sum } from '@/utils/money'
-import { succeeded } from '@/utils/succeeded'
-import { likeLast } from './lastRoom'
-import { become, filled } from './newRoom'
+import { successfulAnswer } from '@/utils/succeeded'
+import { nextRoomPresets } from './lastRoom'
+import { replaceFields, filledFields } from './newRoom'
 
 /** The fields for the owners' rooms that make up a room for letting, with the areas that it takes of them. */
 export const shareFields = (sizesFormList: RoomShare[]): Partial<RentHousing> => ({
@@ -30,12 +30,12 @@ export function addOwnerRooms(shares: readonly RoomShare[], rooms: readonly Room
 }
 
 /** Fills in a room made of owners' rooms from the first of them, which it mostly resembles. */
-export async function likeFirst(form: RentHousing) {
+export async function fillFromFirstRoom(form: RentHousing) {
   const first = form.sizesFormList?.[0]
-  const answer = first && (await succeeded(leaseApi.detailHouse<RentHousing>({ reqId: first.id })))
+  const answer = first && (await successfulAnswer(leaseApi.detailHouse<RentHousing>({ reqId: first.id })))
   if (!answer || first.id !== form.sizesFormList?.[0]?.id) return
   const { source, sizesFormList, showHouseName, showHouseSize } = form
   const { id: _, ...room } = answer.data
-  const like = { ...room, ...likeLast(roomKinds.forLetting, room.fkBuildingId), ...filled(room) }
-  become(form, { ...like, batchAddFlag: 0, source, sizesFormList, showHouseName, showHouseSize })
+  const like = { ...room, ...nextRoomPresets(roomTypes.forLetting, room.fkBuildingId), ...filledFields(room) }
+  replaceFields(form, { ...like, batchAddFlag: 0, source, sizesFormList, showHouseName, showHouseSize })
 }

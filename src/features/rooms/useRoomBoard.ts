@@ -3,7 +3,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { useCompanyFilter } from '@/blocks/useCompanyFilter'
 import { useListPage } from '@/blocks/useListPage'
 import { noCompany } from '@/components/selectCompany/company'
-import { groupings, type RoomGroup } from '@/records/roomBoard'
+import { roomGroupings, type RoomGroup } from '@/records/roomBoard'
 
 type BoardQuery = Record<string, unknown>
 export type ShownGroup = RoomGroup & { id: string; query: BoardQuery }
@@ -24,7 +24,7 @@ export function useRoomBoard(query: BoardQuery, { typed, ...settings }: Settings
     const idOf = (group: RoomGroup) => JSON.stringify([group.buildId, group.buildUnitNameLayerNo, question])
     return { ...answer, data: answer.data?.map((group) => ({ ...group, id: idOf(group), query: question })) }
   }
-  const [{ id: showType, name: showTypeName }] = groupings
+  const [{ id: showType, name: showTypeName }] = roomGroupings
   const fixed = { pageSize: 6, houseName: '', status: 1, showType, showTypeName, fkCompanyName: noCompany.name }
   const groups = useListPage<ShownGroup, BoardQuery>(load, { ...fixed, ...query }, settings)
   const narrow = (patch: BoardQuery) => groups.reload({ ...(typed && { houseName: typed.value }), ...patch })

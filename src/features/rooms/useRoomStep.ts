@@ -2,21 +2,21 @@ import { leaseApi } from '@/api/leaseApi'
 import { useRecordForm } from '@/blocks/useRecordForm'
 import type { RentHousing } from '@/records/room'
 import { usePage } from '@/shell/page'
-import { handed } from './handed'
-import { likeLast } from './lastRoom'
+import { handedRoomData } from './handed'
+import { nextRoomPresets } from './lastRoom'
 import { officeType } from './newRoom'
 
 /** The first of two pages for a new room, which share one record. For a stored room, it saves at once. */
 export function useRoomStep(type: 1 | 2) {
   const { open } = usePage()
   const fresh: RentHousing = { selectUseFloor: [], source: '2', batchAddFlag: 0, sizesFormList: [] }
-  const { form, send } = useRecordForm<RentHousing>({ ...fresh, ...officeType, ...likeLast(type) }, '基本信息')
+  const { form, send } = useRecordForm<RentHousing>({ ...fresh, ...officeType, ...nextRoomPresets(type) }, '基本信息')
 
   return {
     form,
     change: (fields: Partial<RentHousing>) => Object.assign(form, fields),
     next() {
-      handed.submitHouseData = form
+      handedRoomData.submitHouseData = form
       open('./stepTwo', { type: type === 2 ? 2 : undefined })
     },
     save: () =>

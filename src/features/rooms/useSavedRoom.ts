@@ -5,12 +5,12 @@ import { leaseApi } from '@/api/leaseApi'
 import { useLoad } from '@/blocks/useLoad'
 import type { RentHousing } from '@/records/room'
 import { ask } from '@/shell/dialog'
-import { loading, toastSuccess } from '@/shell/feedback'
+import { withLoading, toastSuccess } from '@/shell/feedback'
 import { pageKey, usePage } from '@/shell/page'
-import { callOn, top, type Opened } from '@/shell/stack'
-import { lost } from '@/utils/request'
-import { once, renew } from '@/utils/submissions'
-import { succeeded } from '@/utils/succeeded'
+import { callOn, topPage, type OpenPage } from '@/shell/stack'
+import { lostAnswerCount } from '@/utils/request'
+import { submitOnce, renewForm } from '@/utils/submissions'
+import { successfulAnswer } from '@/utils/succeeded'
 
 const question = { content: '连接中断，刚才的修改可能没有保存。', cancelText: '放弃', confirmText: '重试' }
 
@@ -25,7 +25,7 @@ export function useSavedRoom(pages: number) {
   let waiting = 0
   /** Corrects the page for the pictures, if it was opened from here. */
   const tellPictures = () =>
-    !waiting && top.value?.below === own && callOn(top.value, 'storedPictures', room.data.value.topImg ?? '')
+    !waiting && topPage.value?.below === own && callOn(topPage.value, 'storedPictures', room.data.value.topImg ?? '')
   const room = useLoad<RentHousing>(
     () => leaseApi.detailHouse({ reqId: query.id }),
     {} as RentHousing,
@@ -37,13 +37,13 @@ export function useSavedRoom(pages: number) {
   void load()
 
   /** `fields` are those that the change stores, `page` is the one on which it was made. */
-  async function send(change: () => Promise<Answer>, fields: Partial<RentHousing>, page: Opened): Promise<void> {
-    const before = lost
+  async function send(change: () => Promise<Answer>, fields: Partial<RentHousing>, page: OpenPage): Promise<void> {
+    const before = lostAnswerCount
     // the next change waits for the reload, since it may send the room's revision
-    const answer = await succeeded(loading('修改中', once(change, page)), load)
-    const unanswered = !answer && lost !== before
+    const answer = await successfulAnswer(withLoading('修改中', submitOnce(change, page)), load)
+    const unanswered = !answer && lostAnswerCount !== before
     if (unanswered && (await ask(question))) return send(change, fields, page)
-    renew(page)
+    renewForm(page)
     if (answer) {
       toastSuccess('修改成功')
       setTimeout(() => Array.from({ length: pages }, (_, above) => below('initData', undefined, above + 1)), 800)
@@ -56,13 +56,13 @@ export function useSavedRoom(pages: number) {
     await nextTick()
     data.value = { ...stored } // resets fields that already show the refused choice
     tellPictures()
-    if (unanswered) await loading('加载中', load()) // the change may have arrived
+    if (unanswered) await withLoading('加载中', load()) // the change may have arrived
   }
 
   let last: Promise<void> = Promise.resolve()
   /** Saves one change after the other, as uploaded pictures may arrive together. */
   function keep(change: () => Promise<Answer>, fields: Partial<RentHousing> = {}) {
-    const page = top.value! // another form may be open by the time of its turn
+    const page = topPage.value! // another form may be open by the time of its turn
     waiting++
     const turn = last.then(() => {
       waiting--

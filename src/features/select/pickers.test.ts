@@ -6,7 +6,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { surfaces } from '@/shell/feedback'
-import { emit, top } from '@/shell/stack'
+import { emitPageEvent, topPage } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
 /** A record that every picker can show: all of them call it 东城. */
@@ -30,7 +30,7 @@ async function pick(path: string, query: object, data: unknown, endpoint: Endpoi
   const app = await openApp('pagesB/select/selectBank')
   const recordCount = Array.isArray(data) ? data.length : undefined
   app.answer(endpoint, { data, recordCount })
-  top.value!.offers.add(offers)
+  topPage.value!.offers.add(offers)
   await app.open(`/${path}`, query)
   return app
 }
@@ -150,7 +150,7 @@ test.each([
   await app.tap('全选')
   expect(ticked()).toBe(0)
   fails = false
-  void emit(top.value!, 'bottom')
+  void emitPageEvent(topPage.value!, 'bottom')
   await app.tap('全选')
   expect(ticked()).toBe(67)
   await app.pullDown() // shows the first page again

@@ -27,7 +27,7 @@ const owner = {
 export const sideOf = (billType?: string) => (Number(billType || 1) === 1 ? tenant : owner)
 
 /** The direction of a settlement's payment. */
-export const wayOf = ({ ways }: ReturnType<typeof sideOf>, { direction, totalAmountReal }: RentBillAbort) =>
+export const directionText = ({ ways }: ReturnType<typeof sideOf>, { direction, totalAmountReal }: RentBillAbort) =>
   Number(totalAmountReal) ? ways[Number(direction) === 2 ? 2 : 1] : '双方结清'
 
 /** The bill type for the `queryType` of a list, where 10 means leases. */

@@ -89,7 +89,7 @@ export function heldItem({ fromBillPayId, amountPlan, amount, memo, flowAmountEn
 }
 
 /** The confirmed amount of a bill. An adjustment to 0 counts as none. */
-export const confirmed = ({ newAmount, payAmount }: PayItem) => number(newAmount) || number(payAmount)
+export const confirmedAmount = ({ newAmount, payAmount }: PayItem) => number(newAmount) || number(payAmount)
 
 export const total = <Row>(rows: readonly Row[], amount: (row: Row) => Amount) => round(sum(rows.map(amount)))
 
@@ -128,7 +128,7 @@ export function saveRequest({ billType, company, items, id, revision, held = [] 
   const { payee, ...named } = naming
   const children = items.map((item) => ({
     id: item.fkContractBillPayId,
-    newAmount: confirmed(item),
+    newAmount: confirmedAmount(item),
     oldAmount: number(item.payAmount),
     payAmount: number(item.payAmount),
     memo: item.newMemo ?? '',
@@ -187,4 +187,4 @@ export const sheetTabs = [
   { id: 4, name: '驳回' },
 ]
 /** Whether the sheets of a tab can be changed: only drafts and rejected ones. */
-export const isOpen = (tab: number) => tab === 1 || tab === 4
+export const isEditableTab = (tab: number) => tab === 1 || tab === 4

@@ -1,6 +1,6 @@
 import { mobileApi } from '@/api/mobileApi'
 import type { EmployeeAccount } from '@/records/employee'
-import { succeeded } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/succeeded'
 
 type Account = Pick<EmployeeAccount, 'name' | 'mobile'> & { id?: string }
 
@@ -8,9 +8,9 @@ type Account = Pick<EmployeeAccount, 'name' | 'mobile'> & { id?: string }
  * Names the colleagues who have had the phone number of a new or changed account, and what its new holder has to do;
  * empty if there are none. `fkEnterpriseId` is the account's team, if it isn't the current one.
  */
-export async function formerHolders({ id, name, mobile }: Account, fkEnterpriseId?: string): Promise<string> {
+export async function formerHoldersWarning({ id, name, mobile }: Account, fkEnterpriseId?: string): Promise<string> {
   const query = { formerMobile: mobile, fkEnterpriseId }
-  const found = await succeeded(mobileApi.listEmp<{ records: FormerHolder[] } | null>(query))
+  const found = await successfulAnswer(mobileApi.listEmp<{ records: FormerHolder[] } | null>(query))
   /** a new account with the number and name of a former member gets their record */
   const isSame = (one: FormerHolder) =>
     id ? one.id === id : one.status === '0' && one.name === name && one.mobile === mobile

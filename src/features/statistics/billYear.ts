@@ -22,7 +22,7 @@ export interface BillYear extends Amounts {
 }
 
 /** The query and amounts that a report passes to the list behind a month's figure. */
-export interface Handed extends Amounts {
+export interface LinkedFigure extends Amounts {
   fkCompanyId?: string | null
   fkCompanyName?: string
   billCopyQuarter?: string
@@ -34,11 +34,11 @@ export interface Handed extends Amounts {
 }
 
 /** Reads a `Handed` from the page's query, with the field names that the list sends. */
-export function handed(str: string | undefined): Handed {
-  const { billQuarter: billCopyQuarter, ...record } = parseRecord<Handed & { billQuarter?: string }>(str) ?? {}
+export function linkedFigure(str: string | undefined): LinkedFigure {
+  const { billQuarter: billCopyQuarter, ...record } = parseRecord<LinkedFigure & { billQuarter?: string }>(str) ?? {}
   const { yearMonthVal: billYearMonth } = record
   return { ...record, ...(billCopyQuarter && { billCopyQuarter }), ...(billYearMonth && { billYearMonth }) }
 }
 
 /** The name of the company. Without an id, the passed name is only the filter's placeholder. */
-export const companyAsked = ({ fkCompanyId, fkCompanyName }: Handed) => (fkCompanyId ? fkCompanyName : '全部')
+export const companyAsked = ({ fkCompanyId, fkCompanyName }: LinkedFigure) => (fkCompanyId ? fkCompanyName : '全部')

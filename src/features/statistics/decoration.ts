@@ -20,17 +20,17 @@ export interface DecorationQuery {
   queryType?: number
 }
 
-export const company: Filter = { ...byCompany, none: { id: null, name: '所属公司' } }
-export const decorationFilters = [company, byProject, byRoom]
+export const companyFilter: Filter = { ...byCompany, none: { id: null, name: '所属公司' } }
+export const decorationFilters = [companyFilter, byProject, byRoom]
 
 /** The query to send, with the period in the service's fields. */
-export function dated<Query extends DecorationQuery>(query: Query) {
+export function datedQuery<Query extends DecorationQuery>(query: Query) {
   const [staticBegTime, staticEndTime] = query.rangeDate ?? []
   return { ...query, ...((staticBegTime || staticEndTime) && { staticBegTime, staticEndTime }) }
 }
 
 /** The query that a figure passed to the list behind it. */
-export function askedByFigure(): DecorationQuery {
+export function linkedQuery(): DecorationQuery {
   const { queryStr, twoFeeId } = usePage().query
   return { ...parseRecord<DecorationQuery>(queryStr), ...(twoFeeId && { fkFeeItemId: twoFeeId }) }
 }

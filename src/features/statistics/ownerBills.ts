@@ -18,5 +18,5 @@ export const billStates = [
   { id: 1, name: '已付' },
 ]
 
-export const billPage = ({ dataFlag, dataBillId: id }: OwnerBillRow) =>
+export const ownerBillPage = ({ dataFlag, dataBillId: id }: OwnerBillRow) =>
   [Number(dataFlag) === 1 ? '/pagesB/rentContarct/billDetail' : '/pagesC/noHouseBill/pay/detail', { id }] as const

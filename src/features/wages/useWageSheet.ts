@@ -5,9 +5,9 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { useTyped } from '@/blocks/useTyped'
 import type { Company } from '@/components/selectCompany/company'
 import type { RentWageBill, RentWageBillEmp } from '@/records/wage'
-import { loading, toast } from '@/shell/feedback'
+import { withLoading, toast } from '@/shell/feedback'
 import { usePage } from '@/shell/page'
-import { succeeded } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/succeeded'
 
 /**
  * The sheet of a company and month while it is edited: its lines, and people who were chosen and get a line once their
@@ -30,7 +30,7 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
   /** Takes over a loaded sheet. After a failure the month has to be chosen again. */
   async function take(request: Promise<Answer<RentWageBill>>) {
     const current = ++turn
-    const answer = await succeeded(loading('加载中', request))
+    const answer = await successfulAnswer(withLoading('加载中', request))
     if (current !== turn) return
     sheet.value = answer?.data
     if (answer?.data?.empList) return answer.data
@@ -58,7 +58,7 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
       if (found) Object.assign(asked, { fkCompanyId, fkCompanyName, yearMonthVal })
       return
     }
-    const companies = await succeeded(leaseApi.listFiliale<Company[]>({ pageNo: 1, pageSize: 2000, type: 1 }))
+    const companies = await successfulAnswer(leaseApi.listFiliale<Company[]>({ pageNo: 1, pageSize: 2000, type: 1 }))
     if (!companies) return
     if (companies.data?.[0]) setCompany(companies.data[0])
     if (asked.yearMonthVal) await read()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { workApi } from '@/api/workApi'
-import { top } from '@/shell/stack'
+import { topPage } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
 const kind = (itemCode: string, itemName: string, staticCount = 0) => ({ itemCode, itemName, staticCount })
@@ -54,7 +54,7 @@ test('pending payments can be filtered by company, and open the page that handle
     fkCompanyName: '恒居东城',
   })
   await app.tap('装修流水付款')
-  expect(top.value!.query).toEqual({
+  expect(topPage.value!.query).toEqual({
     type: '2',
     fkCompanyId: '7',
     fkCompanyName: '恒居东城',

@@ -3,11 +3,11 @@ import { leaseApi } from '@/api/leaseApi'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { changeTeam } from '@/features/account/session'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { dialogs } from '@/shell/dialog'
 import { surfaces } from '@/shell/feedback'
-import { opened, top } from '@/shell/stack'
-import { once } from '@/utils/submissions'
+import { mountedPages, topPage } from '@/shell/stack'
+import { submitOnce } from '@/utils/submissions'
 import { sampleLogins } from '../../../service/kernel/sample'
 import { joinTeam } from '../../../service/model/membership'
 import { openApp } from '../../../tests/app'
@@ -63,8 +63,8 @@ test('after a change of team no data of the former one is shown, even if the new
   await app.tap('确定')
   expect(app.screen()).toContain(other)
   expect(app.screen()).not.toMatch(/77|92\.6%/)
-  expect(stored.rentUserInfo?.fkEnterpriseName).toBe(other)
-  expect(opened.value.map(({ title }) => title)).not.toContain('工作台')
+  expect(phoneStorage.rentUserInfo?.fkEnterpriseName).toBe(other)
+  expect(mountedPages.value.map(({ title }) => title)).not.toContain('工作台')
 })
 
 test('after a lost answer the home page shows the team in which the service is', async () => {
@@ -101,7 +101,7 @@ test.each([
   app.answer(mobileApi.listUsuallyFunction, { data: [{ id: '1', name: '快捷', ...link }] })
   await app.pullDown()
   await app.tap('快捷')
-  expect([app.path, top.value!.query]).toEqual(['pagesA/moreFunction/moreFunction', query])
+  expect([app.path, topPage.value!.query]).toEqual(['pagesA/moreFunction/moreFunction', query])
 })
 
 test('a chosen function is shown only in teams where the user may use it', async () => {
@@ -139,7 +139,7 @@ test('a team cannot be changed or left while a form is being sent, which the oth
   const [user] = root.by('User', 'phone', sampleLogins.member.phone)
   root.store.transaction(() => joinTeam(root, user!, sample('team.second')))
   let arrive = () => {}
-  const sent = once(() => new Promise<void>((resolve) => (arrive = resolve)))
+  const sent = submitOnce(() => new Promise<void>((resolve) => (arrive = resolve)))
   for (const text of [root.get('Enterprise', sample('team.second'))!.fullName, '退出当前团队']) {
     surfaces.toast = undefined
     for (const tap of ['恒居公寓', text]) await app.tap(tap)

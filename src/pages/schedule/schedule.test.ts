@@ -6,7 +6,7 @@ import * as calls from '@/platform/calls'
 import { openApp } from '../../../tests/app'
 
 test('people can be found by name or number, and called by a tap on the number', async () => {
-  const call = vi.spyOn(calls, 'call').mockReturnValue()
+  const call = vi.spyOn(calls, 'dial').mockReturnValue()
   const app = await openApp('pages/schedule/schedule')
   expect(app.screen()).toMatch(/恒居公寓[^]*租赁部（3）[^]*陈嘉禾/)
   await app.type('请输入关键字搜索', '赵启航\n')

@@ -3,9 +3,9 @@ import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { changeTeam } from '@/features/account/session'
 import { pages } from '@/pages'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { readLink } from '@/shell/links'
-import { top } from '@/shell/stack'
+import { topPage } from '@/shell/stack'
 import { allFunctions } from '../../../service/model/people'
 import { openApp } from '../../../tests/app'
 
@@ -22,9 +22,9 @@ test('an employee sees the functions of their role, an administrator all in thei
 test('a member with a new role also gets the buttons on other pages that it allows', async () => {
   const app = await openApp(workbench, {}, { as: 'member' })
   const { root, sample } = app.service
-  const records = root.of(stored.houseUserInfo!.enterpriseId)
+  const records = root.of(phoneStorage.houseUserInfo!.enterpriseId)
   const role = records.add('Role', { name: '新同事', status: 1, functionIds: ['带看记录'] })
-  records.put('EnterpriseEmp', stored.houseUserInfo!.enterpriseEmpId, { roleIds: [role.id] })
+  records.put('EnterpriseEmp', phoneStorage.houseUserInfo!.enterpriseEmpId, { roleIds: [role.id] })
   const renewable = async () => {
     await app.pullDown()
     await app.open('/pagesB/rentContarct/detail', { id: sample('lease.main'), showOpt: 2 })
@@ -57,7 +57,7 @@ test('a function opens its page with its own query, or shows that it is not avai
   await app.tap('旧功能')
   expect([app.path, app.screen()]).toEqual([workbench, expect.stringContaining('开发中')])
   await app.tap('说明')
-  expect(top.value).toMatchObject({ info: { path: 'pages/wxEmpLogin/web-view' }, query: { url: 'a&b' } })
+  expect(topPage.value).toMatchObject({ info: { path: 'pages/wxEmpLogin/web-view' }, query: { url: 'a&b' } })
 })
 
 test('tiles stay while the menu reloads, and also if that fails', async () => {

@@ -3,7 +3,7 @@ import { appApi } from '@/api/appApi'
 import { loginApi } from '@/api/loginApi'
 import { mobileApi } from '@/api/mobileApi'
 import { changeTeam } from '@/features/account/session'
-import { everything } from '@/records/role'
+import { fullRoleId } from '@/records/role'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
@@ -118,7 +118,7 @@ test('a user who manages another of their teams chooses among its roles and comp
   await app.back()
   const w = app.service.root.of(app.service.sample('team.main'))
   const { mobile } = w.need('EnterpriseEmp', app.service.sample('staff.left'))
-  const own = w.all('Role').filter(({ id }) => id !== everything)
+  const own = w.all('Role').filter(({ id }) => id !== fullRoleId)
   w.store.transaction(() => own.forEach(({ id }) => w.remove('Role', id)))
   for (const text of ['人员角色', '现在只有']) await app.tap(text)
   expect([app.path, surfaces.toast?.text]).toEqual(['pagesA/admin/selectRole', '请先在首页切换到该团队'])

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { appApi } from '@/api/appApi'
 import type { Endpoint } from '@/api/endpoints'
 import { roleShiftApi } from '@/api/roleShiftApi'
-import { top } from '@/shell/stack'
+import { topPage } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
 /** Each page shows an employee's stored choices, to which the tap adds another one. */
@@ -48,7 +48,7 @@ test.each<[path: string, tap: string, endpoint: Endpoint<any>, sent: (w: any, id
 test('chosen shifts are returned to the form, also when none is chosen', async () => {
   const changeAttend = vi.fn()
   const app = await openApp('pagesA/empManage/index')
-  top.value!.offers.add({ changeAttend })
+  topPage.value!.offers.add({ changeAttend })
   const [shift] = app.service.root.of(app.service.sample('team.main')).by('Shift', 'name', '行政班')
   const open = () => app.open('/pagesA/admin/selectAttendClass', { currAttendData: [{ id: shift!.id }, { id: 9 }] })
   await open()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
 import { roleShiftApi } from '@/api/roleShiftApi'
-import { everything } from '@/records/role'
+import { fullRoleId } from '@/records/role'
 import { openApp } from '../../../tests/app'
 
 test('an applicant is accepted with a company and roles', async () => {
@@ -45,7 +45,7 @@ const roleId = (app: Awaited<ReturnType<typeof openApp>>, name: string) =>
 test('a team with the administrator role alone can add another role while accepting an applicant', async () => {
   const app = await openApp('pagesA/checkEmp/checkEmp')
   const w = app.service.root.of(app.service.sample('team.main'))
-  const own = w.all('Role').filter(({ id }) => id !== everything)
+  const own = w.all('Role').filter(({ id }) => id !== fullRoleId)
   app.service.root.store.transaction(() => own.forEach(({ id }) => w.remove('Role', id)))
   for (const text of ['沈佳怡', '人员角色', '现在只有', '新增角色']) await app.tap(text)
   await app.type('名称', '租赁')

@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { mobileApi } from '@/api/mobileApi'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { openApp } from '../../../tests/app'
 
 test('a user who creates a team from the prompt starts to work in it', async () => {
@@ -36,7 +36,7 @@ test('a user who creates a team from the prompt starts to work in it', async () 
     area: '天河区',
   })
   expect(app.path).toBe('pages/index/index')
-  expect(stored.rentUserInfo).toMatchObject({ fkEnterpriseName: '云山公寓', enterpriseCreate: 1 })
+  expect(phoneStorage.rentUserInfo).toMatchObject({ fkEnterpriseName: '云山公寓', enterpriseCreate: 1 })
 })
 
 test('a team cannot be saved before it has loaded', async () => {

@@ -2,11 +2,11 @@ import { expect, test, vi } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { loginApi } from '@/api/loginApi'
 import { roleShiftApi } from '@/api/roleShiftApi'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
-import { top } from '@/shell/stack'
+import { topPage } from '@/shell/stack'
 import { passwordRule } from '@/utils/common'
-import { appForGuests, config } from '@/utils/config'
+import { guestAppAddress, config } from '@/utils/config'
 import { hasManagerOwnRight } from '@/utils/session'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
@@ -36,7 +36,7 @@ test.each([
 test('a login is validated, needs the agreement, and returns to the page that asked for it', async () => {
   const app = await openApp('pagesA/login/privateSetting', {}, { as: null })
   const initData = vi.fn()
-  top.value!.offers.add({ initData })
+  topPage.value!.offers.add({ initData })
   await app.open('pagesA/login/appLogin', { state: 1 })
 
   for (const [number, password, fault] of [
@@ -55,16 +55,16 @@ test('a login is validated, needs the agreement, and returns to the page that as
 
   await app.tap('登 录')
   expect(app.screen()).toContain('手机号或密码错误')
-  expect(stored.mobileInfo).toBeUndefined()
+  expect(phoneStorage.mobileInfo).toBeUndefined()
 
-  stored.freeInter = 1
+  phoneStorage.freeInter = 1
   await signIn(app, phone, samplePassword)
   expect(app.request(loginApi.appLogin)).toEqual({ phone, passWord: samplePassword })
-  expect(stored.mobileInfo).toMatchObject({ phone, token: expect.stringMatching(/.{20}/) })
-  expect(stored.freeInter).toBeUndefined()
+  expect(phoneStorage.mobileInfo).toMatchObject({ phone, token: expect.stringMatching(/.{20}/) })
+  expect(phoneStorage.freeInter).toBeUndefined()
   expect(initData).toHaveBeenCalledOnce()
   expect(app.path).toBe('pagesA/login/privateSetting')
-  expect(stored.houseUserInfo).toMatchObject({ phone }) // the home tab has not been opened
+  expect(phoneStorage.houseUserInfo).toMatchObject({ phone }) // the home tab has not been opened
 })
 
 test('a member who signs in after an administrator does not keep the administrator’s rights', async () => {
@@ -98,13 +98,13 @@ test('a private server is used from the next login on, until the user switches b
 
   await app.tap('我已阅读并同意')
   await signIn(app, phone, 'wrong')
-  expect([config.api_url, appForGuests()]).toEqual(Array(2).fill('http://10.0.0.9:8080'))
+  expect([config.api_url, guestAppAddress()]).toEqual(Array(2).fill('http://10.0.0.9:8080'))
 
   await app.tap('私有云')
   await app.tap('确认')
   expect(app.screen()).toContain('公有云')
   await app.tap('登 录')
-  expect([config.api_url, appForGuests()]).toEqual([config.commom_api_url, location.origin])
+  expect([config.api_url, guestAppAddress()]).toEqual([config.commom_api_url, location.origin])
 })
 
 test('a user can try the app with a phone number alone', async () => {
@@ -117,8 +117,8 @@ test('a user can try the app with a phone number alone', async () => {
   field.dispatchEvent(new Event('input'))
   await app.tap('点击试用')
   expect(app.request(loginApi.appTestLogin)).toEqual({ phone: '99999999999' })
-  expect(stored.mobileInfo).toEqual({ token: expect.any(String) })
-  expect(stored.freeInter).toBe(1)
+  expect(phoneStorage.mobileInfo).toEqual({ token: expect.any(String) })
+  expect(phoneStorage.freeInter).toBe(1)
   expect(app.path).toBe('pages/index/index')
 })
 
@@ -151,7 +151,7 @@ test('an account can be created with a code, which can be requested once a minut
   expect(app.path).toBe('pagesA/login/appLogin')
 
   await app.tap('登 录')
-  expect(stored.mobileInfo?.phone).toBe(newPhone)
+  expect(phoneStorage.mobileInfo?.phone).toBe(newPhone)
 })
 
 test('a forgotten password can be reset with a code that works once and only for its phone', async () => {
@@ -177,7 +177,7 @@ test('a forgotten password can be reset with a code that works once and only for
   await app.wait(1000)
   await app.tap('我已阅读并同意')
   await signIn(app, phone, 'the second')
-  expect(stored.mobileInfo?.phone).toBe(phone)
+  expect(phoneStorage.mobileInfo?.phone).toBe(phone)
 })
 
 test('a changed password ends the current session', async () => {
@@ -191,7 +191,7 @@ test('a changed password ends the current session', async () => {
   await app.tap('确定')
   expect(app.screen()).toContain('旧密码不正确')
 
-  const { token } = stored.mobileInfo!
+  const { token } = phoneStorage.mobileInfo!
   await app.type('请输入旧密码', samplePassword)
   await app.tap('确认修改')
   await app.tap('确定')
@@ -201,7 +201,7 @@ test('a changed password ends the current session', async () => {
     rePassword: 'the third',
     oldPwd: samplePassword,
     pwd: 'the third',
-    id: stored.rentUserInfo!.fkPersonId,
+    id: phoneStorage.rentUserInfo!.fkPersonId,
   })
   await app.wait(1000)
   expect(app.path).toBe('pagesA/login/appLogin')

@@ -6,10 +6,10 @@ import { leaseApi } from '@/api/leaseApi'
 import { loginApi } from '@/api/loginApi'
 import { mobileApi } from '@/api/mobileApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import type { LoginAnswer } from '@/records/account'
 import { surfaces } from '@/shell/feedback'
-import { relaunch, top } from '@/shell/stack'
+import { relaunch, topPage } from '@/shell/stack'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
@@ -159,7 +159,7 @@ test('codes can be added to a lock one after another, and are not stored on the 
   Object.defineProperty(document, 'hidden', { value: true, configurable: true })
   document.dispatchEvent(new Event('visibilitychange'))
   Reflect.deleteProperty(document, 'hidden')
-  expect(JSON.stringify(stored.typed)).not.toContain('730915')
+  expect(JSON.stringify(phoneStorage.typed)).not.toContain('730915')
 
   await app.back()
   await app.type('请输入关键字搜索', '没有\n')
@@ -222,7 +222,7 @@ test('the QR code of a door opens only this door, and only after a tap', async (
   const link = (sn: string) => ({ q: `http://localhost/door?sn=${sn}` })
   const app = await openApp('pagesA/wmj/login', link('MJ20260301'))
   await app.tap('去授权')
-  expect(app.request(accessApplyApi.lcdopen)).toEqual({ token: stored.wmjTokenList![0] })
+  expect(app.request(accessApplyApi.lcdopen)).toEqual({ token: phoneStorage.wmjTokenList![0] })
   const opened = () => app.sent.filter(({ name }) => name === 'lcdopen').length
   await app.open('/pagesA/wmj/login', link('MJ20260301'))
   expect([opened(), app.screen().includes('开门')]).toEqual([1, true])
@@ -259,20 +259,20 @@ test.each([
   const sn = 'MJ20260301'
   const { data: key } = await deviceApi.keycreate<string>({ sn, isAudit: true })
   const { phone } = sampleLogins.member
-  stored.mobileInfo = (await loginApi.appLogin<LoginAnswer>({ phone, passWord: samplePassword })).data
-  stored.wmjTokenList = [(await accessApplyApi.lcdopenpre<{ token: string }>({ sn })).data.token] // from before the key
-  Object.assign(stored, { mobileInfo: login, freeInter })
+  phoneStorage.mobileInfo = (await loginApi.appLogin<LoginAnswer>({ phone, passWord: samplePassword })).data
+  phoneStorage.wmjTokenList = [(await accessApplyApi.lcdopenpre<{ token: string }>({ sn })).data.token] // from before the key
+  Object.assign(phoneStorage, { mobileInfo: login, freeInter })
 
   relaunch('pagesA/wmj/login', { q: `http://localhost/door?sn=${sn}&key=${key}` })
   await app.settle()
-  expect(top.value!.query).toEqual({ sn, key })
+  expect(topPage.value!.query).toEqual({ sn, key })
   await app.tap('去授权')
   await app.wait(2000)
   await app.type('请输入手机号', phone)
   await app.type('请输入密码', samplePassword)
   for (const text of ['我已阅读并同意', '登 录']) await app.tap(text)
   await app.wait(1000)
-  expect([top.value!.query, app.request(accessApplyApi.lcdopen)]).toEqual([{ sn }, undefined])
+  expect([topPage.value!.query, app.request(accessApplyApi.lcdopen)]).toEqual([{ sn }, undefined])
   await app.tap('开门')
   expect(surfaces.toast?.text).toBe('开门成功')
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
@@ -82,7 +82,7 @@ test('a late client can be marked as in default, and a room that is still let ca
 
 test('a client who was given more time meanwhile does not lose the earnest money', async () => {
   const app = await openApp(list)
-  const w = app.service.world(stored.mobileInfo!.token)!
+  const w = app.service.world(phoneStorage.mobileInfo!.token)!
   const id = app.service.sample('reservation.late')
   await app.open('./detail', { id })
   await app.tap('客户违约')
@@ -95,7 +95,7 @@ test('a client who was given more time meanwhile does not lose the earnest money
 
 test('a lease is signed with the client and the room that a colleague has just chosen for its reservation', async () => {
   const app = await openApp(list)
-  const w = app.service.world(stored.mobileInfo!.token)!
+  const w = app.service.world(phoneStorage.mobileInfo!.token)!
   const id = app.service.sample('reservation.main')
   const { housingIds, ...reservation } = w.get('PredetermineHome', id)!
   const [former] = housingIds

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import type { RentContract } from '@/records/contract'
 import type { OwnerBill } from '@/records/ownerBill'
 import { surfaces } from '@/shell/feedback'
@@ -167,7 +167,7 @@ test('a contract can pass to another owner, and paid bills stay with the former 
 
 test('before a contract passes to another owner, the user reads what has left and what still waits to be paid', async () => {
   const app = await openContract('main')
-  const w = app.service.world(stored.mobileInfo!.token)!
+  const w = app.service.world(phoneStorage.mobileInfo!.token)!
   const { billFormList } = await app.read()
   const paid = billFormList!.filter(({ auditAmount }) => auditAmount > 0)
   const next = billFormList!.find(({ type, payStatus }) => type === 2 && payStatus === 0)!
@@ -247,7 +247,7 @@ test('a payment request that got no answer and that a colleague withdrew is stor
     for (const text of ['发起付款申请', '确认提交', '确定']) await app.tap(text)
   }
   await app.unanswered(apply)
-  const { id } = app.service.world(stored.mobileInfo!.token)!.all('RentCollect').at(-1)!
+  const { id } = app.service.world(phoneStorage.mobileInfo!.token)!.all('RentCollect').at(-1)!
   expect(await asked()).toBe(bill.totalAmountReal)
   await newfunctionApi.collectPayCancel({ reqId: id })
   await leaseApi.saveCollectProperty({ fkCollectId: id, operaType: 3 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
@@ -39,12 +39,12 @@ test.each([
 ])('%s shows no fields that the member may not read', async (path, sample) => {
   const app = await openApp(path)
   const confided = /证件号码|通讯地址|银行/
-  stored.houseUserInfo = { ...stored.houseUserInfo!, rights: ['letsRooms'] }
+  phoneStorage.houseUserInfo = { ...phoneStorage.houseUserInfo!, rights: ['letsRooms'] }
   expect(app.screen()).toMatch(confided)
   await app.open(`/${path}`, { id: app.service.sample(sample) })
   expect(app.screen()).toMatch(/联系电话/)
   expect(app.screen()).not.toMatch(confided)
-  stored.houseUserInfo = { ...stored.houseUserInfo!, rights: [] }
+  phoneStorage.houseUserInfo = { ...phoneStorage.houseUserInfo!, rights: [] }
   await app.open(`/${path}`)
   expect(app.screen()).toMatch(/证件号码/)
   expect(app.screen()).not.toMatch(/银行/)

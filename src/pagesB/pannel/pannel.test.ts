@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
-import { top } from '@/shell/stack'
+import { topPage } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
 test('a figure opens its list with its own link, or with its title and the chosen period', async () => {
@@ -32,7 +32,7 @@ test('a figure opens its list with its own link, or with its title and the chose
   expect(app.screen()).not.toContain('99')
   await app.tap('无链接')
   await app.tap('12.50')
-  expect(top.value!.query).toEqual({ code: '201', title: '租&客', timeFlag: '4' })
+  expect(topPage.value!.query).toEqual({ code: '201', title: '租&客', timeFlag: '4' })
   expect(app.request(leaseBaseApi.getShowPannelStaticAgreementBill)).toMatchObject({
     status: 1,
     code: '201',

@@ -4,7 +4,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { contractStates } from '@/records/contract'
 import { surfaces } from '@/shell/feedback'
-import { top } from '@/shell/stack'
+import { topPage } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
 
@@ -12,7 +12,7 @@ import { signLease } from '../../../tests/lease'
 async function start() {
   const app = await openApp('pagesB/select/selectBank')
   const initData = vi.fn()
-  top.value!.offers.add({ initData })
+  topPage.value!.offers.add({ initData })
   return Object.assign(app, { initData })
 }
 type App = Awaited<ReturnType<typeof openApp>>

@@ -22,7 +22,7 @@ export interface Collection {
 }
 
 /** The bill's amounts as the user sees them. The service refuses if somebody else has registered a payment since. */
-export const seen = ({
+export const seenBillFields = ({
   totalAmountReal,
   totalAmountSurplus,
   deductionBillId,
@@ -39,12 +39,12 @@ export function newCollection(bill: Partial<LeaseBill>): Collection {
     payAmount: 0,
     payMethod: '0',
     memo: '',
-    ...seen(bill),
+    ...seenBillFields(bill),
     deductionAmount: deductionNews ? '' : more ? totalAmountSurplus : deductionAmount,
   }
 }
 
-export const received = ({ planAmount, commission }: Collection) => round(minus(planAmount, commission))
+export const arrivingAmount = ({ planAmount, commission }: Collection) => round(minus(planAmount, commission))
 
 /** The faults of a payment, in the order in which the user is told. */
 export function collectionFaults(form: Collection) {

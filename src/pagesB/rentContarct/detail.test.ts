@@ -3,7 +3,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import * as files from '@/platform/files'
 import { surfaces } from '@/shell/feedback'
-import { top } from '@/shell/stack'
+import { topPage } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
 
@@ -43,13 +43,13 @@ test('a tap on a bill opens its collections', async () => {
     await app.tap('其他账单')
     expect(app.screen()).toContain('账单金额：1,120.50')
     await app.tap('空调清洗')
-    const { id, payStatus: mode } = top.value!.query
+    const { id, payStatus: mode } = topPage.value!.query
     expect(app.path === 'pagesB/rentContarct/payRecord' ? `${id} ${mode}` : '').toBe(opened)
   }
   await app.open('/pagesB/rentContarct/detail', { id: 1, showOpt: 2 })
   await app.tap('其他账单')
   await app.tap('收款登记')
-  expect([app.path, top.value!.query]).toEqual(['pagesB/rentContarct/payRecord', { id: '7' }])
+  expect([app.path, topPage.value!.query]).toEqual(['pagesB/rentContarct/payRecord', { id: '7' }])
 })
 
 test('a lease can be unlocked and deleted, and the list then shows it', async () => {

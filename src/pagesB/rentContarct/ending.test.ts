@@ -3,8 +3,8 @@ import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
-import { stored } from '@/platform/storage'
-import { deposits, type ContractBill, type RentAgreement } from '@/records/contract'
+import { phoneStorage } from '@/platform/storage'
+import { depositSubjects, type ContractBill, type RentAgreement } from '@/records/contract'
 import { surfaces } from '@/shell/feedback'
 import { decidePayments, registerPayment } from '../../../service/model/payments'
 import { openApp } from '../../../tests/app'
@@ -136,8 +136,8 @@ test('a settlement shows what the tenant still has to pay, and what has been pai
 test('a withdrawn settlement opens from its lease, and still keeps only a part of the deposit', async () => {
   const app = await openLease({ paid: 6000 })
   const line = (id: string, name: string, amount: number) => ({ id, name, amount })
-  const inFeeItemList = [line(deposits.received, '押金收入', 500)]
-  const outFeeItemList = [line(deposits.paid, '押金支出', 6000)]
+  const inFeeItemList = [line(depositSubjects.received, '押金收入', 500)]
+  const outFeeItemList = [line(depositSubjects.paid, '押金支出', 6000)]
   const settled = { id: app.lease.id, abortDate: '2026-12-31', inFeeItemList, outFeeItemList }
   await leaseApi.updateRentAgreementStatus({ reqId: app.lease.id, abortDate: '2026-12-31' })
   await newfunctionApi.createRentAgreementBillAbort(settled)
@@ -188,7 +188,7 @@ test.each([1, 2])('a typed refund is proposed again after %i of its collections 
 test('a paid refund that is deleted after one of its rents is proposed without that rent', async () => {
   const app = await openLease({ deposit: '3000', begDate: '2027-01-01', endDate: '2027-12-31', periodVal: 1 })
   const { sample, world } = app.service
-  const w = world(stored.mobileInfo!.token)!
+  const w = world(phoneStorage.mobileInfo!.token)!
   const pay = (billId: string, planAmount: number) =>
     w.store.transaction(() => {
       const { id } = registerPayment(w, billId, { planAmount })
@@ -350,5 +350,5 @@ test('a settlement does not count as unanswered when the app is closed right aft
   expect(app.screen()).toContain('操作成功')
   vi.spyOn(document, 'hidden', 'get').mockReturnValueOnce(true)
   document.dispatchEvent(new Event('visibilitychange'))
-  expect(stored.typed).toEqual({})
+  expect(phoneStorage.typed).toEqual({})
 })

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
-import { top } from '@/shell/stack'
+import { topPage } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
 const sides = [
@@ -79,7 +79,7 @@ test('the leases of a room can only be viewed, whatever their status', async () 
   await app.tap('在租')
   expect(app.request(leaseApi.listRentAgreementNew)).toMatchObject({ ...first, status: 2 })
   await app.tap('签约日期')
-  expect([app.path, top.value!.query.showOpt]).toEqual(['pagesB/rentContarct/detail', '1'])
+  expect([app.path, topPage.value!.query.showOpt]).toEqual(['pagesB/rentContarct/detail', '1'])
 })
 
 test('a lease in the list shows what it follows, and leaves out unknown values', async () => {

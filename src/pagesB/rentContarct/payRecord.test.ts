@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import type { RentAgreement } from '@/records/contract'
 import { surfaces } from '@/shell/feedback'
-import { relaunch, top } from '@/shell/stack'
+import { relaunch, topPage } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
 import { collectionFaults, newCollection } from './collection'
@@ -16,7 +16,7 @@ type App = Awaited<ReturnType<typeof start>>
 /** Signs a lease and opens the payments of its first rent bill, of 9000 unless the terms say otherwise. */
 async function openRegister(app: App, terms: Partial<RentAgreement> = {}) {
   const initData = vi.fn()
-  top.value!.offers.add({ initData })
+  topPage.value!.offers.add({ initData })
   const lease = await signLease(terms)
   const { id } = lease.billFormList!.find(({ type }) => type === 2)!
   const open = () => app.open('/pagesB/rentContarct/payRecord', { id })
@@ -144,11 +144,11 @@ test.each([false, true])(
     await collect(app, '4000.5', '部分收款')
     await app.unanswered(() => app.tap('确定'))
     // the end of a login closes a page as the end of the app does
-    const login = stored.mobileInfo
-    delete stored.mobileInfo
+    const login = phoneStorage.mobileInfo
+    delete phoneStorage.mobileInfo
     relaunch('pagesB/select/selectBank')
     await app.wait(0)
-    stored.mobileInfo = login
+    phoneStorage.mobileInfo = login
     if (takenBack) {
       const { data: receipts } = await leaseApi.listAccountRentPay({ fkAgreementBillId: bill.id })
       await newfunctionApi.agreementBillPayCancel({ reqId: receipts[0].id })
@@ -218,7 +218,7 @@ test.each(['replaceAgreementId', 'reletAgreementId'])(
     const app = await start()
     const old = await signLease()
     const { store } = app.service.root
-    const w = app.service.world(stored.mobileInfo!.token!)!
+    const w = app.service.world(phoneStorage.mobileInfo!.token!)!
     const settlement = { contractId: old.id, type: 4, direction: 2, status: 3, totalAmountReal: 500 }
     store.transaction(() => w.add('RentAgreementBill', settlement))
 
@@ -236,7 +236,7 @@ test.each(['replaceAgreementId', 'reletAgreementId'])(
 test('a refund whose booking was refused, and which may have left, is not proposed as credit', async () => {
   const app = await start()
   const old = await signLease()
-  const w = app.service.world(stored.mobileInfo!.token!)!
+  const w = app.service.world(phoneStorage.mobileInfo!.token!)!
   const settlement = { contractId: old.id, type: 4, direction: 2, status: 3, totalAmountReal: 500 }
   const { id } = w.store.transaction(() => w.add('RentAgreementBill', settlement))
   const money = { status: 3, cashDate: w.today, fkAccountId: app.service.sample('account.main') }

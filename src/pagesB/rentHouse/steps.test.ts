@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { openApp } from '../../../tests/app'
 
 type App = Awaited<ReturnType<typeof openApp>>
@@ -43,7 +43,7 @@ test('both steps of the form fill in one room, which is sent as the last step sh
 test('further fees of a room can be edited as one list', async () => {
   const { service } = await openApp('pages/index/index')
   const id = service.sample('room.owner')
-  const { revision } = service.world(stored.mobileInfo!.token)!.get('RentHousing', id)!
+  const { revision } = service.world(phoneStorage.mobileInfo!.token)!.get('RentHousing', id)!
   const app = await openApp('pagesB/rentHouse/updateRentHouse', { id })
   await app.open('pagesB/rentHouse/updateBaseInfo', { updateState: 2, houseId: id, revision, str: '[]' })
   await tapAll(app, '其他费用', '添加')

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import type { RentLendBill } from '@/records/loan'
 import { surfaces } from '@/shell/feedback'
-import { restore, stack } from '@/shell/stack'
+import { restorePages, stack } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
 type App = Awaited<ReturnType<typeof openApp>>
@@ -67,10 +67,10 @@ test('a loan can be saved only after its repayment plan was shown', async () => 
   ;[...document.querySelectorAll<HTMLElement>('[role=dialog] button')].at(-1)!.click()
   await app.settle()
   expect(app.screen()).toContain('操作成功')
-  expect(stored.typed).not.toEqual({}) // if the app ends now, it comes back to this page, and must not save another one
+  expect(phoneStorage.typed).not.toEqual({}) // if the app ends now, it comes back to this page, and must not save another one
   await vi.advanceTimersByTimeAsync(500)
   await app.settle()
-  expect(stored.typed).toEqual({})
+  expect(phoneStorage.typed).toEqual({})
   expect(app.request(leaseBaseApi.addRentLend).lendBillItemList).toHaveLength(2)
   expect(app.path).toBe('pagesC/borrow/borrow')
 
@@ -103,7 +103,7 @@ test.each([
   await app.tap('下一步')
   await save()
   expect(app.path).toBe('pagesC/borrow/borrow')
-  const loans = app.service.world(stored.mobileInfo!.token)!.all('RentLend')
+  const loans = app.service.world(phoneStorage.mobileInfo!.token)!.all('RentLend')
   expect(loans.filter(({ applyAmount }) => Number(applyAmount) === 5000)).toHaveLength(times)
 })
 
@@ -129,13 +129,13 @@ test('a loan whose answer was lost is not sent again without a warning, even if 
 
 test('a loan without an answer whose second page is open after a reload asks on its first page', async () => {
   const app = await loseAnswer()
-  restore(stack.map(({ info, query }) => ({ path: info.path, query })))
+  restorePages(stack.map(({ info, query }) => ({ path: info.path, query })))
   await app.wait(0)
   expect(app.screen()).toContain('上一步')
   expect(app.screen()).not.toContain('继续提交')
   for (const text of ['上一步', '确定', '继续提交', '下一步', '提 交', '确定']) await app.tap(text)
   expect(app.path).toBe('pagesC/borrow/borrow')
-  const loans = app.service.world(stored.mobileInfo!.token)!.all('RentLend')
+  const loans = app.service.world(phoneStorage.mobileInfo!.token)!.all('RentLend')
   expect(loans.filter(({ applyAmount }) => Number(applyAmount) === 5000)).toHaveLength(1)
 })
 

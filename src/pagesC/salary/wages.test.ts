@@ -3,7 +3,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { monthHeading, type RentWageBill, type RentWageBillEmp, type WageFeeItem } from '@/records/wage'
 import { surfaces } from '@/shell/feedback'
-import { give, top } from '@/shell/stack'
+import { give, topPage } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
 const newcomer = { objPersonId: '1', objPersonName: '周敏', empTag: '1', yearMonthVal: '2026-12', fkCompanyId: '2' }
@@ -50,7 +50,7 @@ test('a signature is dropped when the wages have changed since it was given', as
 
   app.answer(workOvertimeApi.uploadPicByBase, { msg: 'signature.png' })
   await app.tap('去签名')
-  give(top.value!, 'signatureResult', 'data:image/png;base64,cG5n')
+  give(topPage.value!, 'signatureResult', 'data:image/png;base64,cG5n')
   await app.wait(1000)
   expect(app.screen()).toContain('重新签名')
 

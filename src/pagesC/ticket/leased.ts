@@ -5,7 +5,7 @@ import type { RentInvoiceApply } from '@/records/invoice'
 import { addDays, addTermMonths } from '@/records/term'
 import { getNowDate } from '@/utils/common'
 import { decimal, type Amount } from '@/utils/money'
-import { succeeded } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/succeeded'
 
 type Lease = Pick<RentAgreement, 'id' | 'begDate' | 'periodVal' | 'periodUnit' | 'fkTenantName'> & {
   houseNames?: string
@@ -44,10 +44,10 @@ function currentPeriod(bills: ContractBill[], endDate: string, isFirst: boolean)
 }
 
 /** The leases in one state of a tenant or of the named rooms. */
-async function find(name: string, status: number): Promise<Lease[]> {
+async function findLeases(name: string, status: number): Promise<Lease[]> {
   const rooms = name.split(/[、,，]/)
   const query = { pageNo: 1, pageSize: 30, status, name: rooms[0] }
-  const answer = await succeeded(leaseApi.listRentAgreementNew<{ rentAgreementBaseModels: Lease[] }[]>(query))
+  const answer = await successfulAnswer(leaseApi.listRentAgreementNew<{ rentAgreementBaseModels: Lease[] }[]>(query))
   return (answer?.data ?? [])
     .flatMap((group) => group.rentAgreementBaseModels)
     .filter(({ fkTenantName, houseNames = '' }) => {
@@ -60,16 +60,16 @@ async function find(name: string, status: number): Promise<Lease[]> {
  * The invoice fields from the lease of a tenant or of the named rooms, if it is paid by months and no other lease
  * matches, apart from its renewals. A buyer who has left gets their own former lease, not that of the next tenant.
  */
-export async function leasedBy(name = '', buyer = name): Promise<Partial<RentInvoiceApply> | undefined> {
+export async function leaseInvoiceFields(name = '', buyer = name): Promise<Partial<RentInvoiceApply> | undefined> {
   if (!name) return
   const ofBuyer = ({ fkTenantName }: Lease) => fkTenantName === buyer
-  const running = await find(name, contractStates.locked)
-  const former = running.some(ofBuyer) ? [] : (await find(name, contractStates.ended)).filter(ofBuyer)
+  const running = await findLeases(name, contractStates.locked)
+  const former = running.some(ofBuyer) ? [] : (await findLeases(name, contractStates.ended)).filter(ofBuyer)
   const leases = (former.length ? former : running).sort((a, b) => b.begDate.localeCompare(a.begDate))
   if (new Set(leases.map(({ fkTenantName, houseNames }) => `${fkTenantName} ${houseNames}`)).size > 1) return
   for (const lease of leases) {
     if (Number(lease.periodUnit) !== 1 || !(Number(lease.periodVal) > 0)) return
-    const stored = await succeeded(leaseApi.detailRentAgreement<RentAgreement>({ reqId: lease.id }))
+    const stored = await successfulAnswer(leaseApi.detailRentAgreement<RentAgreement>({ reqId: lease.id }))
     if (!stored) return
     const { billFormList = [], abortDate, endDate } = stored.data
     const period = currentPeriod(billFormList, abortDate || endDate, lease === leases.at(-1))

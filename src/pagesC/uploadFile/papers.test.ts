@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import * as files from '@/platform/files'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
@@ -34,7 +34,7 @@ test('the files of a contract are stored with it, and open under their own name'
 
 test('papers that a colleague has attached meanwhile are kept', async () => {
   const app = await openApp('pagesB/delegateContarct/index')
-  const w = app.service.world(stored.mobileInfo!.token)!
+  const w = app.service.world(phoneStorage.mobileInfo!.token)!
   const id = app.service.sample('contract.draft')
   const attach = (papers: object) => w.store.transaction(() => w.put('RentContract', id, { attachFormList: [papers] }))
   const images = ['upload/1.png', 'upload/2.png']

@@ -3,8 +3,8 @@ import { nextTick } from 'vue'
 import { appApi } from '@/api/appApi'
 import { leaseApi } from '@/api/leaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
-import { stored } from '@/platform/storage'
-import { callOn, relaunch, restore, stack, top } from '@/shell/stack'
+import { phoneStorage } from '@/platform/storage'
+import { callOn, relaunch, restorePages, stack, topPage } from '@/shell/stack'
 import { formOf } from '@/utils/submissions'
 import { endpointAddress } from '../../../service/kernel/serve'
 import { end, openApp } from '../../../tests/app'
@@ -141,7 +141,7 @@ async function openPictures() {
     /** From now on the answers to changes are lost, whether these arrive or not. */
     lose: (arrives: boolean) =>
       app.answer(appApi.updateRentHousing, (body) => {
-        if (arrives) app.service.answer(endpointAddress(appApi.updateRentHousing), body, stored.mobileInfo!.token)
+        if (arrives) app.service.answer(endpointAddress(appApi.updateRentHousing), body, phoneStorage.mobileInfo!.token)
         throw new TypeError('the line was lost')
       }),
   }
@@ -184,7 +184,7 @@ test.each([true, false])(
     async function restart() {
       const pages = stack.map(({ info: { path }, query }) => ({ path, query }))
       await end(() => relaunch('pages/index/index'))
-      restore(pages)
+      restorePages(pages)
     }
     if (!answered)
       app.answer(appApi.updateRentHousing, async () => {
@@ -228,13 +228,13 @@ test('a change of a room that waited for another one leaves the form that was op
   let form: unknown
   app.answer(appApi.updateRentHousing, () => {
     app.answer(appApi.updateRentHousing)
-    void callOn(top.value!.below!, 'commonUpdateMethod', { topImg: 'a.png' })
+    void callOn(topPage.value!.below!, 'commonUpdateMethod', { topImg: 'a.png' })
     relaunch('pagesA/stockManager/add')
-    form = formOf(top.value!)
+    form = formOf(topPage.value!)
     return { code: 500 }
   })
   await add()
-  expect([pictures(), formOf(top.value!) === form]).toEqual([1, true])
+  expect([pictures(), formOf(topPage.value!) === form]).toEqual([1, true])
 })
 
 test('the next new room starts like the last one, but without rent and unit in another building', async () => {

@@ -1,5 +1,5 @@
 /** The page to add a person who wasn't found. */
-export function addPerson(kind: string | undefined, keyword: string): [path: string, query?: object] {
+export function newPersonPage(kind: string | undefined, keyword: string): [path: string, query?: object] {
   if (kind === '5') return ['/pagesB/ownerManager/add', { keyword }]
   if (kind === '6') return ['/pagesB/rentManager/add', { keyword }]
   if (kind === '7') return ['/pagesA/empManage/add']

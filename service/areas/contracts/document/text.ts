@@ -85,20 +85,24 @@ export function contractText(
     },
 
     heading('二、租赁期限'),
-    ...text(`租赁期自${date(terms.begDate)}起，至${date(terms.endDate)}止。`, rentFrom(terms), freeTime(side, terms)),
+    ...text(
+      `租赁期自${date(terms.begDate)}起，至${date(terms.endDate)}止。`,
+      rentStartClause(terms),
+      freeTimeClause(side, terms),
+    ),
 
     heading('三、租金与押金'),
     ...text(
-      rent(terms),
-      increase(terms),
-      ...deposit(terms),
+      rentClause(terms),
+      increaseClause(terms),
+      ...depositClause(terms),
       earnest !== undefined &&
         `乙方预定房屋时（${date(earnest.day)}）已付定金${money(earnest.amount)}，抵作乙方按本合同最先应付的款项。`,
     ),
 
     heading('四、其他费用'),
     ...text(
-      propertyFees(terms, words.propertyFees),
+      propertyFeesClause(terms, words.propertyFees),
       fee('其他费用每月', terms.otherAmount, terms.otherMemo),
       fee('一次性费用', terms.commAmount, terms.commAmountDesc),
       '水、电、燃气和网络费用由乙方按实际用量承担。',
@@ -108,7 +112,7 @@ export function contractText(
     ...text(
       '乙方按本合同所附账单的计划付款日期和金额付款。账单金额与以上标准不一致的，以账单为准。',
       bills.some(({ payDate }) => payDate < (terms.signDate ?? '')) && '计划付款日期早于签约日期的账单，于签约时付清。',
-      lateness(terms),
+      latenessClause(terms),
       account(lessor),
     ),
 
@@ -182,7 +186,7 @@ function formerClause({ reletAgreementId, reletContractId, replaceAgreementId }:
 }
 
 /** The clause for bills that begin later than the term, since the time before is free or was paid long ago. */
-function rentFrom({ begDate, endDate, begDateAfterDayNum }: Terms) {
+function rentStartClause({ begDate, endDate, begDateAfterDayNum }: Terms) {
   if (decimal(begDateAfterDayNum).eq(0)) return false
   const first = addDays(begDate!, Number(begDateAfterDayNum))
   return first > endDate!
@@ -190,7 +194,7 @@ function rentFrom({ begDate, endDate, begDateAfterDayNum }: Terms) {
     : `租金和按月计算的费用自${date(first)}起计收，此前的不再计收。`
 }
 
-function freeTime(side: Side, terms: Terms) {
+function freeTimeClause(side: Side, terms: Terms) {
   const { freeMonthNum, preYearMonthNum } = terms
   if (!hasFreeTime(terms) || !unit(terms)) return false
   const first = Number(freeMonthNum) && `前${freeMonthNum}${side === 'lease' ? '天' : '个月'}为免租期`
@@ -202,7 +206,7 @@ function freeTime(side: Side, terms: Terms) {
 /** The unit of the rent: empty for one payment for the whole term, else a day or a month. */
 const unit = ({ periodUnit }: Terms) => ({ 0: '', 2: '每日' })[String(periodUnit)] ?? '每月'
 
-function rent(terms: Terms) {
+function rentClause(terms: Terms) {
   const { priceIssue, periodVal } = terms
   const amount = money(priceIssue)
   if (!unit(terms)) return `租金共${amount}，一次付清。`
@@ -210,7 +214,7 @@ function rent(terms: Terms) {
 }
 
 /** The clause on property fees, which has blanks in a template. */
-function propertyFees({ propertyPrice, garbagePrice }: Terms, paid: string) {
+function propertyFeesClause({ propertyPrice, garbagePrice }: Terms, paid: string) {
   const fees = (
     [
       ['物业管理费每平方米每月', propertyPrice],
@@ -225,7 +229,7 @@ function propertyFees({ propertyPrice, garbagePrice }: Terms, paid: string) {
 const monthsRent = (terms: Terms) =>
   ({ '': '按租赁期折算的三十日租金', 每日: '当时三十日的租金' })[unit(terms)] ?? '当时一个月的租金'
 
-function increase(terms: Terms) {
+function increaseClause(terms: Terms) {
   const { increaseStartYearNum, increaseIntervalYearNum, increaseConfigType } = terms
   const fixed = Number(increaseConfigType) === 2
   const size = fixed ? terms.increaseConfigAmount : terms.increaseConfigPercentage
@@ -236,7 +240,7 @@ function increase(terms: Terms) {
   return `自第${increaseStartYearNum || 2}年起，${unit(terms)}租金在上一年的基础上递增${step}${again}。`
 }
 
-const deposit = ({ deposit: amount }: Terms) =>
+const depositClause = ({ deposit: amount }: Terms) =>
   isGiven(amount) && decimal(amount).eq(0)
     ? ['甲方不收取押金。']
     : [
@@ -245,7 +249,7 @@ const deposit = ({ deposit: amount }: Terms) =>
       ]
 
 /** The clause on late charges, which `model/lateness.ts` computes. */
-function lateness({ delayAmount, configDelayDay }: Terms) {
+function latenessClause({ delayAmount, configDelayDay }: Terms) {
   if (decimal(delayAmount).eq(0)) return false
   const grace = Number(configDelayDay) || 0
   return `账单超过计划付款日期（早于甲方确认本合同之日的，为确认之日）${grace ? `${grace}日` : ''}仍未付清的，自${grace ? `第${grace + 1}` : '次'}日起，每笔账单每日另付${showAmount(delayAmount)}元，至付清或合同提前终止之日止。`

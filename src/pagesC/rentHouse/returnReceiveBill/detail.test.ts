@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { stored } from '@/platform/storage'
+import { phoneStorage } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../../tests/app'
 import { billsOf } from '../../../../service/model/contractBills'
@@ -7,7 +7,7 @@ import { correctPayment, decidePayments, registerPayment } from '../../../../ser
 
 test('a refused collection that never came can be withdrawn, unless a colleague has corrected it', async () => {
   const app = await openApp('pages/index/index')
-  const w = app.service.world(stored.mobileInfo!.token)!
+  const w = app.service.world(phoneStorage.mobileInfo!.token)!
   const does = <T>(run: () => T) => w.store.transaction(run)
   const [corrected, mistaken] = does(() => {
     const bills = billsOf(w, 'lease', app.service.sample('lease.behind2')).slice(-2)

@@ -5,7 +5,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import type { RentAgreement } from '@/records/contract'
 import { shortName, type RentHousing } from '@/records/room'
 import { surfaces } from '@/shell/feedback'
-import { callOn, top } from '@/shell/stack'
+import { callOn, topPage } from '@/shell/stack'
 import { readLink } from '@/shell/links'
 import { showAmount } from '@/utils/money'
 import { openApp } from '../../../../tests/app'
@@ -240,7 +240,7 @@ test.each([
       }
     }
     await app.unanswered(async () => {
-      void callOn(top.value!, 'initData') // the page fails to load, too
+      void callOn(topPage.value!, 'initData') // the page fails to load, too
       await app.wait(0)
     })
     await app.unanswered(() => follow([...choose, ...send]))
@@ -269,7 +269,7 @@ test('the form to collect other bills begins with today, even if the last answer
 test('a list loaded after an answer was lost reloads once the connection is back', async () => {
   const app = await openApp('pagesD/bill/receiveBill/receiveBill')
   const reload = async () => {
-    void callOn(top.value!, 'initData')
+    void callOn(topPage.value!, 'initData')
     await app.wait(0)
   }
   await app.unanswered(async () => {

@@ -1,5 +1,5 @@
 import type { DueBill } from '@/records/due'
-import { amount, decimal, minus, round, type Amount } from '@/utils/money'
+import { validAmount, decimal, minus, round, type Amount } from '@/utils/money'
 
 /** A bill with the payment that is being registered on it. */
 export interface PaidBill extends DueBill {
@@ -17,14 +17,14 @@ export const paidBill = (bill: DueBill): PaidBill => ({
 })
 
 /** The amount that reaches the account. */
-export const arriving = ({ planAmount, commission }: Pick<PaidBill, 'planAmount' | 'commission'>) =>
+export const arrivingAmount = ({ planAmount, commission }: Pick<PaidBill, 'planAmount' | 'commission'>) =>
   round(minus(planAmount, commission))
 
 /** The first fault in the amounts of a bill. */
 export function billFault({ planAmount, commission, totalAmountSurplus }: PaidBill) {
   const [paid, fee] = [decimal(planAmount), decimal(commission)]
   return (
-    (!amount(planAmount) && '请填写客户支付金额') ||
+    (!validAmount(planAmount) && '请填写客户支付金额') ||
     (paid.lte(0) && '请填写正确的的客户支付金额') ||
     (fee.lt(0) && '请填写正确的的手续费') ||
     (fee.gt(paid) && '手续费不能超过客户支付金额') ||
