@@ -87,11 +87,15 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   }
   service.app.use('/sw.js', etag()) // phones ask for it again and again
   service.app.use('*', serveStatic({ root: dist, onFound }))
-  const strangers = data ? prepareTrial(join(data, 'trial')) : undefined
+  const trial = data ? prepareTrial(join(data, 'trial')) : undefined
   const answer = getRequestListener(service.app.fetch)
-  const named = ['127.0.0.1', '0.0.0.0', '::'].includes(host()) ? 'localhost' : isIPv6(host()) ? `[${host()}]` : host()
+  const shownHost = ['127.0.0.1', '0.0.0.0', '::'].includes(host())
+    ? 'localhost'
+    : isIPv6(host())
+      ? `[${host()}]`
+      : host()
   const server = await listen(port, (incoming, response) => {
-    if (strangers && incoming.url!.startsWith('/trial/')) void strangers.answer(incoming, response)
+    if (trial && incoming.url!.startsWith('/trial/')) void trial.answer(incoming, response)
     else void answer(incoming, response)
   }).catch((error) => {
     service.close()
@@ -108,15 +112,15 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   const firstCopy = data && setTimeout(() => void copyLatest(service.root, data), 60_000)
   return {
     service,
-    trial: strangers,
+    trial,
     port: used,
-    url: `http://${named}:${used}`,
+    url: `http://${shownHost}:${used}`,
     close() {
       clearInterval(copying)
       clearTimeout(firstCopy)
       server.closeAllConnections()
       server.close()
-      strangers?.end()
+      trial?.end()
       service.close()
     },
   }

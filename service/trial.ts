@@ -62,12 +62,12 @@ export function prepareTrial(folder: string) {
   /** Passes a request on to the trial, and its answer back, without buffering them. */
   async function answer(incoming: IncomingMessage, response: ServerResponse) {
     // visitors who return after its end have to start again
-    const gone = () => (response.headersSent ? response.destroy() : sendAnswer(response, expiredAnswer))
+    const answerEnded = () => (response.headersSent ? response.destroy() : sendAnswer(response, expiredAnswer))
     const begins = incoming.url!.split('?')[0]!.endsWith(loginApi.appTestLogin.path)
-    const there = running ?? (begins ? begin() : undefined)
-    if (!there) return gone()
+    const current = running ?? (begins ? begin() : undefined)
+    if (!current) return answerEnded()
     try {
-      const port = await there.port
+      const port = await current.port
       if (response.destroyed) return // the visitor has left meanwhile, and nothing would end the request
       const { method, url: path, headers } = incoming
       const from = senderAddress(incoming.socket, [headers['x-forwarded-for']].flat().join())
@@ -75,12 +75,12 @@ export function prepareTrial(folder: string) {
       const options = { port, method, path, headers: { ...headers, 'x-forwarded-for': from }, agent: false }
       const onward = request(options, (answered) => {
         response.writeHead(answered.statusCode!, answered.headers)
-        answered.on('error', gone).pipe(response)
+        answered.on('error', answerEnded).pipe(response)
       })
       response.on('close', () => onward.destroy())
-      incoming.pipe(onward.on('error', gone))
+      incoming.pipe(onward.on('error', answerEnded))
     } catch {
-      gone()
+      answerEnded()
     }
   }
   return { answer, end: () => running?.kill() }

@@ -9,8 +9,8 @@ const files = import.meta.glob<{ default: Component }>('./pages*/**/*.vue')
 export const pageLoader = (path: string) => files[`./${path}.vue`]
 
 /**
- * Like `load`, but for a page that the user opens. Offers to change to a new version of the app, since the old one may
- * not find its files any more, on the phone or on the server. The new one opens the same page.
+ * Like `pageLoader`, but for a page that the user opens. Offers to change to a new version of the app, since the old one
+ * may not find its files any more, on the phone or on the server. The new one opens the same page.
  */
 export function shownPageLoader(path: string) {
   const file = pageLoader(path)

@@ -16,7 +16,7 @@ type Index = Map<string, Alike>
 
 const text = (value: unknown) => String(value ?? '')
 const valueOf = (key: Key, doc: Doc) => text(typeof key === 'string' ? doc[key] : key(doc))
-/** A key with the same value for all documents: `w.fold(kind, every, '', make)` computes something from all of them. */
+/** A key with the same value for all documents: `w.fold(kind, everyRecord, '', make)` computes something from them all. */
 export const everyRecord = () => ''
 
 /** The documents of one kind in a team, with indexes by any key and cached results of `fold`. */

@@ -20,8 +20,8 @@ const rememberedTime = 10 * 60_000
 export function turns() {
   const last = new Map<string, Promise<void>>()
   /** until when users, and single requests of theirs, count as slow */
-  const known = new Map<string, number>()
-  const takesLong = (name: string) => (known.get(name) ?? 0) > performance.now()
+  const slowUntil = new Map<string, number>()
+  const takesLong = (name: string) => (slowUntil.get(name) ?? 0) > performance.now()
   /**
    * when the next slow request may run, and the next new one of a user with slow requests, so that others run in
    * between
@@ -54,8 +54,8 @@ export function turns() {
     // requests wait for longer than `longWait` if they come in the first `took - longWait` ms of long work
     const untilNext = oneIn * (took - longWait)
     free.long = now + Math.min(mostRecovery, Math.max(recovery * (took - shortTime), untilNext - took))
-    for (const [old, until] of known) if (until < now) known.delete(old)
-    for (const one of [who, name]) known.set(one, now + rememberedTime)
+    for (const [old, until] of slowUntil) if (until < now) slowUntil.delete(old)
+    for (const one of [who, name]) slowUntil.set(one, now + rememberedTime)
   }
 
   /** Runs a request in turn. `prepare` doesn't delay others. A slow request is dropped if its client has left. */

@@ -120,7 +120,7 @@ function moveIn(stays: Stay[], lease: Contract, roomId: string) {
   const isSame = before && signers.some((one) => before.signers.includes(one))
   const renews = before?.until === endless && before.leases.includes(lease.reletAgreementId!)
   const dayBefore = endOfDay(addDays(begDate, -1))
-  const gone = before && (before.until < dayBefore ? before.until : dayBefore)
+  const leftAt = before && (before.until < dayBefore ? before.until : dayBefore)
   // a draft doesn't end the stay of others, unless it was unlocked after its tenants had moved in
   if (status !== contractStates.draft || begDate <= (lease.unlockedOn?.[roomId] ?? ''))
     for (const one of stays) {
@@ -134,7 +134,7 @@ function moveIn(stays: Stay[], lease: Contract, roomId: string) {
     before.leases.push(id)
     return
   }
-  const free = gone && `${addDays(gone.slice(0, 10), 1)} 00:00:00`
+  const free = leftAt && `${addDays(leftAt.slice(0, 10), 1)} 00:00:00`
   const tenants = [...signers, ...formerTenants.filter((one) => !before?.signers.includes(one))]
   stays.push({ ...term, free, name, from: begDate, tenants, signers, leases: [id] })
 }
@@ -199,8 +199,8 @@ function holderTerm(
   // a tenant without a lease here may have been entered again with it, and is recognised by name and number
   const again = staysOf(w, givenTo, room).length ? undefined : w.get('RentTenant', givenTo)
   const owners: string[] = again ? signersOf(tenantFields(again as Doc & RentTenant)) : givenTo ? [givenTo] : []
-  const known = [...new Set([...owners, ...phones.flatMap((one) => tenantsWith(w, one))])]
-  const terms: (AccessTerm & Partial<Stay>)[] = known.flatMap((tenant) => {
+  const tenants = [...new Set([...owners, ...phones.flatMap((one) => tenantsWith(w, one))])]
+  const terms: (AccessTerm & Partial<Stay>)[] = tenants.flatMap((tenant) => {
     const stays = staysOf(w, tenant, room).filter((stay) => since(stay) && isOwn(stay))
     // tenants who return to a room after others need new keys
     return room ? stays.slice(0, 1) : stays
@@ -217,7 +217,7 @@ function holderTerm(
   if (!member && memberWith(w, phone)) return { until: endless, shown: '' }
   // at a gate, flatmates are recognised by their key to a room, and get in as long as the tenant; so is a tenant who was
   // replaced in the lease, but lives there
-  const isFlatmate = !givenTo || known.some((tenant) => !staysOf(w, tenant).every(isOwn))
+  const isFlatmate = !givenTo || tenants.some((tenant) => !staysOf(w, tenant).every(isOwn))
   const keys = phone && isFlatmate ? w.by('DoorKey', 'phone', phone) : []
   const others = keys.flatMap((key) => {
     const door = w.get('Device', key.fkDeviceId)
@@ -237,7 +237,7 @@ function holderTerm(
   if (own) return own
   // holders of a shared link get in as long as the last tenant who accepted it, but not longer than the link said; so do
   // tenants who were replaced in their only lease, with a key that is older
-  const onlyReplaced = known.filter((tenant) => !staysOf(w, tenant).some(isOwn))
+  const onlyReplaced = tenants.filter((tenant) => !staysOf(w, tenant).some(isOwn))
   const shared = latestTerm([
     ...(sharedWith as string[]).flatMap((tenant) => {
       const stays = staysOf(w, tenant)
@@ -273,9 +273,11 @@ export const isReached = (w: Records, { status }: Doc) => status === 1 && simula
 function termAtDevice(w: Records, device: Doc, kind: Access, key: Doc) {
   const term = keyTerm(w, device, key)
   if (kindsOnPhones.includes(kind) || isReached(w, device)) return term
-  const told = keyTerm(w, device, { ...key, givenTo: undefined, phone: '' })
-  if (!simulatesDevices(w)) return told
-  return told.until > term.until ? told : { ...term, shown: told.shown > w.now ? told.shown : term.shown }
+  const chosenTerm = keyTerm(w, device, { ...key, givenTo: undefined, phone: '' })
+  if (!simulatesDevices(w)) return chosenTerm
+  return chosenTerm.until > term.until
+    ? chosenTerm
+    : { ...term, shown: chosenTerm.shown > w.now ? chosenTerm.shown : term.shown }
 }
 
 /** The access of a kind that opens a door now or later, or those of `some`, with their current terms. */

@@ -201,17 +201,19 @@ export function documentHistory(
 
   const own = timeline(w, 'docId', id)
   // decisions on the payments of a sheet are stored with its lines
-  const moved = payments
+  const paymentSteps = payments
     .filter(({ billId }) => billId !== id)
     .flatMap(({ id: paymentId, billId, sheetId }) =>
       timeline(w, 'paymentId', paymentId)
         .filter(({ curAuditStatus, applicantTag }) => !applicantTag && (curAuditStatus === 3 || sheetId === id))
         .map((step) => ({ step, billId })),
     )
-  const refusals = [...own, ...moved.map(({ step }) => step)].filter(({ curAuditStatus }) => curAuditStatus === 4)
+  const refusals = [...own, ...paymentSteps.map(({ step }) => step)].filter(
+    ({ curAuditStatus }) => curAuditStatus === 4,
+  )
   // the last refusal of a rejected sheet was about all lines that were left; earlier ones name their line
   const isWhole = same(status === approvalStates.rejected ? inOrder(refusals).at(-1) : undefined)
-  const named = moved.map(({ step, billId }) =>
+  const named = paymentSteps.map(({ step, billId }) =>
     step.curAuditStatus === 3 || isWhole(step)
       ? step
       : { ...step, curAuditMemo: `${documentName(w, billId)}：${step.curAuditMemo || '付款被退回'}` },

@@ -130,12 +130,12 @@ function bookedBefore(w: Records, comparison: Comparison) {
       if (!deleted || deleted.financeTime.slice(0, 10) > today || !wasEntered(deleted)) continue
       const traits = traitsOf(deleted)
       const differences = (other: Doc) => traitsOf(other).filter((trait, index) => trait !== traits[index]).length
-      const [again] = w
+      const [replacement] = w
         .all('RentTransfer')
         .filter((one) => hasMoved(one) && one.financeTime.slice(0, 10) <= today && !found.has(one.id))
         .filter((one) => (one.submitted ?? one.id) > id && differences(one) < 2)
         .sort((a, b) => differences(a) - differences(b))
-      if (again) found.add(again.id)
+      if (replacement) found.add(replacement.id)
     }
     return found
   }

@@ -124,12 +124,12 @@ export function lostAmounts(w: World, side: Side, before: Doc, planned: readonly
 
 /** See `singleBillTypes`. */
 function correctedTerms(side: Side, contract: Record<string, any>, bills: readonly Record<string, any>[]) {
-  const told = Object.entries(singleBillTypes(side, contract)).flatMap(([field, type]) => {
+  const corrections = Object.entries(singleBillTypes(side, contract)).flatMap(([field, type]) => {
     const bill = bills.find((one) => Number(one.type) === type)
     const real = bill && round(bill.totalAmountReal ?? bill.totalAmountAble)
     return real === undefined || real === round(contract[field]) ? [] : [[field, String(real)]]
   })
-  return Object.fromEntries(told)
+  return Object.fromEntries(corrections)
 }
 
 /** The reservation of a lease. Renewals and moves, which still name it, have none. */
@@ -519,25 +519,25 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
   const owing =
     Number(query.shouldIn) === 1 && new Set(boardDues(w, direction, query.timeFlag).map(({ masterId }) => masterId))
   // the current name, which may have been corrected since the contract was signed
-  const named = (contract: Contract) => ({
+  const withName = (contract: Contract) => ({
     contract,
     name: String(w.find(contract[`${person}Id`])?.doc.name ?? contract[`${person}Name`] ?? ''),
   })
-  const called = ({ contract, name }: ReturnType<typeof named>) => {
+  const searchedTexts = ({ contract, name }: ReturnType<typeof withName>) => {
     const rooms = roomNames(w, contract.housingFormList)
     // the signed name, too, since the paper has it
     return [`${name} ${rooms} ${contractName(name)}`, `${contract[`${person}Name`] ?? ''} ${rooms}`]
   }
-  const is = (contract: Contract, key: keyof Contract) =>
+  const matches = (contract: Contract, key: keyof Contract) =>
     !isGiven(query[key]) || String(contract[key]) === String(query[key])
   return w
     .all(kind)
-    .filter((contract) => (['status', 'fkCompanyId', 'fkDefEmpId'] as const).every((key) => is(contract, key)))
+    .filter((contract) => (['status', 'fkCompanyId', 'fkDefEmpId'] as const).every((key) => matches(contract, key)))
     .filter((contract) => !ending || lastDay(contract) <= soon)
     .filter(({ id }) => !owing || owing.has(id))
     .filter(({ housingFormList }) => !isGiven(room) || hasRoom(housingFormList, room))
-    .map(named)
-    .filter((one) => !text || isFound(called(one), text))
+    .map(withName)
+    .filter((one) => !text || isFound(searchedTexts(one), text))
     .sort(
       (a, b) =>
         (byEnd && byEnd * shownEnd(a.contract).localeCompare(shownEnd(b.contract))) ||

@@ -93,7 +93,7 @@ function billIdsOf(w: World, about: string) {
  * since the money had moved already.
  */
 export function noteDecision(w: World, entry: DecisionEntry, level?: Level, about: string = entry.docId) {
-  const asked = submissionOf(w, entry)
+  const submission = submissionOf(w, entry)
   const tell = (id: string, header: string, what: string, secret: boolean) => {
     const answer = notificationText(w, entry, `${what}${titleOf(w, about)}`)
     const message = entry.memo && !secret ? `${answer}：${entry.memo}` : answer
@@ -109,17 +109,17 @@ export function noteDecision(w: World, entry: DecisionEntry, level?: Level, abou
     })
   }
   const isNews = entry.status === 4 || (entry.status === 3 && entry.desk !== 'review')
-  const askers = !asked
+  const askers = !submission
     ? []
     : isRefusal(entry)
-      ? successorsOrAdmins(w, asked.empId)
-      : membersOrSuccessors(w, [asked.empId])
+      ? successorsOrAdmins(w, submission.empId)
+      : membersOrSuccessors(w, [submission.empId])
   const copied = membersOrSuccessors(w, level?.ccIds ?? []).filter((id) => !askers.includes(id))
   const others = (ids: string[]) => (about ? ids.filter((id) => id !== w.member?.id) : [])
   for (const id of others(isNews ? askers : [])) {
-    const isTheirs = id === asked!.empId
+    const isTheirs = id === submission!.empId
     const secret = !isTheirs && hasSecretPayee(w, billIdsOf(w, about), id)
-    tell(id, resultHeader, `${isTheirs ? '您' : asked!.empName}提交的`, secret)
+    tell(id, resultHeader, `${isTheirs ? '您' : submission!.empName}提交的`, secret)
   }
   for (const id of others(copied)) {
     const paid = entry.paymentId ? paymentsUnder(w, about).map(({ billId }) => billId) : []
@@ -166,16 +166,18 @@ export function forwardRefusals(w: World) {
     const about = documentToCorrect(w, entry)
     if (!about) continue
     // the payments of a wage sheet have no submission of their own
-    const asked = submissionOf(w, { docId: about }) ?? submissionOf(w, entry)
-    const key = `${about} ${asked?.empId}`
-    if (!asked || seen.has(key)) continue
+    const submission = submissionOf(w, { docId: about }) ?? submissionOf(w, entry)
+    const key = `${about} ${submission?.empId}`
+    if (!submission || seen.has(key)) continue
     seen.add(key)
     const before = membersTold(w, entry, about)
-    const others = successorsOrAdmins(w, asked.empId).filter((id) => id !== asked.empId && !before.includes(id))
+    const others = successorsOrAdmins(w, submission.empId).filter(
+      (id) => id !== submission.empId && !before.includes(id),
+    )
     for (const id of others) {
       const reader = worldFor(w, id)
       const money = moneyNames[entry.type as 1 | 2] ?? ''
-      const answer = `${asked.empName}提交的${titleOf(reader, about)}${money}已被驳回`
+      const answer = `${submission.empName}提交的${titleOf(reader, about)}${money}已被驳回`
       const message = entry.memo && !hasSecretPayee(w, billIdsOf(w, about), id) ? `${answer}：${entry.memo}` : answer
       const objPerson = findSummary(reader, about)?.person.name
       notify(w, id, { source: 2, header: resultHeader, message, fkBillId: about, objPerson })

@@ -111,7 +111,7 @@ export function leaseEndWarningIn(w: Records, roomId: unknown, lease: Contract) 
   const next = stay && w.get('RentAgreement', stay.leases[stay.leases.indexOf(lease.id) + 1])
   if (next && hasSameTenant(lease, next)) return ''
   const lastDay = lease.abortDate || w.today
-  const left = (device: Doc, isLeft: (key: Doc, kind: Access) => boolean) =>
+  const remainingCounts = (device: Doc, isLeft: (key: Doc, kind: Access) => boolean) =>
     accessCounts(w, device, accessKinds, (key, kind) => {
       const end = key.endtime || key.endTime
       return (!end || end.slice(0, 10) > lastDay) && isLeft(key, kind)
@@ -124,12 +124,12 @@ export function leaseEndWarningIn(w: Records, roomId: unknown, lease: Contract) 
         const isTenants = (key: Doc) => stay && belongsToTenants(w, stay.tenants, key)
         return deviceWarning(
           device,
-          left(device, (key, kind) => (isTenants(key) ? !ends(kind) : !key.givenTo)),
+          remainingCounts(device, (key, kind) => (isTenants(key) ? !ends(kind) : !key.givenTo)),
           why,
         )
       }
       const isOld = isFormer(w, [lease.fkTenantId!], next)
-      const known = left(device, (key, kind) => isOld(key) && !ends(kind))
+      const known = remainingCounts(device, (key, kind) => isOld(key) && !ends(kind))
       return renewalWarning(w, device, isOld) + (known && deviceWarning(device, known, why))
     })
     .join('')

@@ -34,8 +34,8 @@ export function endContract(
   const { abortDate, abortDateRent, abortDateProperty } = dates
   if (contract.status === draft) refuse('合约未锁定，不需终止，可直接删除')
   if (!isGiven(abortDate)) refuse('请选择终止日期')
-  const said = Object.entries({ abortDate, abortDateRent, abortDateProperty }).filter(([, day]) => isGiven(day))
-  if (said.every(([key, day]) => (contract as Doc)[key] === day)) return contract
+  const sentDays = Object.entries({ abortDate, abortDateRent, abortDateProperty }).filter(([, day]) => isGiven(day))
+  if (sentDays.every(([key, day]) => (contract as Doc)[key] === day)) return contract
   const neverBegins = abortDate! < contract.begDate
   if (!neverBegins && [abortDateRent, abortDateProperty].some((day) => isGiven(day) && day! < contract.begDate))
     refuse('租金和物业的终止日期不能早于合约开始日期')
@@ -109,11 +109,11 @@ const openDoorsWarning = (w: World, side: Side, contract: Contract) =>
   side === 'lease' ? leaseEndWarning(w, contract) : ''
 
 /** Ends a contract on its last day. */
-function finishContract(w: World, side: Side, contract: Contract, open = openDoorsWarning(w, side, contract)) {
-  const over = w.put(sides[side].kind, contract.id, { status: ended })
-  releaseRooms(w, side, over, over.housingFormList, '合约终止')
-  tellDeviceKeepers(w, show(sides[side].kind, over, w), '已终止', open)
-  return over
+function finishContract(w: World, side: Side, contract: Contract, doorWarning = openDoorsWarning(w, side, contract)) {
+  const endedContract = w.put(sides[side].kind, contract.id, { status: ended })
+  releaseRooms(w, side, endedContract, endedContract.housingFormList, '合约终止')
+  tellDeviceKeepers(w, show(sides[side].kind, endedContract, w), '已终止', doorWarning)
+  return endedContract
 }
 
 /** Ends contracts at the beginning of their last day, on which people still move out. */

@@ -83,7 +83,7 @@ export function flows(w: World, query: Record<string, any> = {}, way: keyof type
   const { fkAccountId, finalAuditFlag } = query
   const fits = roomFilter(w, query)
   const divides = fits && !query.transfers // whoever deletes a flow deletes all of it
-  const moved = (each: string) => {
+  const paymentsIn = (each: string) => {
     const fees = way === 'moved' ? w.fold('RentTransfer', feeMonth, each, feePayments) : []
     const payments = w.fold('Payment', month, each, sortPayments)
     return fees.length ? sortPayments([...payments, ...fees]) : payments
@@ -92,7 +92,7 @@ export function flows(w: World, query: Record<string, any> = {}, way: keyof type
     .filter((each) => each && isWithin(each, months))
     .sort()
     .reverse()
-    .flatMap(moved)
+    .flatMap(paymentsIn)
     .filter(
       (payment) => isWithin(payment.cashDate!, days) && (!isGiven(fkAccountId) || payment.fkAccountId === fkAccountId),
     )

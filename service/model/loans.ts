@@ -14,8 +14,8 @@ const movedPayments = (w: World, { doc }: Bill) => w.by('Payment', 'billId', doc
  */
 function paidWith({ doc, real }: Bill, moved: readonly Doc[]) {
   const paid = sum(moved.map(({ planAmount }) => planAmount))
-  const said = sum(moved.map((payment) => payment.payAmountInterest ?? payment.planAmount))
-  const interest = Math.min(said, minus(real, doc.planAmount))
+  const interestLimit = sum(moved.map((payment) => payment.payAmountInterest ?? payment.planAmount))
+  const interest = Math.min(interestLimit, minus(real, doc.planAmount))
   return { paid, principal: Math.min(doc.planAmount, minus(paid, interest)) }
 }
 

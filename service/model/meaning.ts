@@ -105,8 +105,8 @@ export function keptDepositParts(w: World, bill: Bill): Part[] {
   const amount = Math.min(Math.abs(all), Math.abs(sum(keeps.map((part) => part.amount))))
   const way = Math.sign(all)
   const kept = amount ? [...limitParts(held, way * amount), ...limitParts(keeps, -way * amount)] : []
-  const of = [...held, ...keeps]
-  return parts.map((part) => ({ ...part, amount: kept[of.indexOf(part)]?.amount ?? 0 }))
+  const changedParts = [...held, ...keeps]
+  return parts.map((part) => ({ ...part, amount: kept[changedParts.indexOf(part)]?.amount ?? 0 }))
 }
 
 /**

@@ -144,12 +144,12 @@ export function endMembership(root: Records, team: string, member: Doc, here?: s
 }
 
 /** Gives a member's record to the user with another phone number, including the keys. */
-export function changeLogin(w: World, member: Doc, heir: Doc) {
+export function changeLogin(w: World, member: Doc, user: Doc) {
   shutOut(w.root, w.team, member)
   // whoever reported a repair calls the repairer, whose former number a colleague may get
   for (const { id, status } of w.by('RentRepairReport', 'maintenancePhone', member.mobile))
-    if (status === repairStates.assigned) w.put('RentRepairReport', id, { maintenancePhone: heir.phone })
-  admit(w.root, w.team, w.put('EnterpriseEmp', member.id, { mobile: heir.phone }))
+    if (status === repairStates.assigned) w.put('RentRepairReport', id, { maintenancePhone: user.phone })
+  admit(w.root, w.team, w.put('EnterpriseEmp', member.id, { mobile: user.phone }))
 }
 
 /** A membership that ended with its team. */

@@ -34,7 +34,7 @@ export const seesPayeeAccount = (w: World, kind: string, { id }: Pick<Doc, 'id'>
   (readers[kind as keyof typeof readers] ?? seesPayees)(w) || awaitsUser(w, id)
 for (const bill of Object.keys(readers))
   declareKind(bill, { closed: [[...Object.keys(noAccount), 'person'], (w, doc) => seesPayeeAccount(w, bill, doc)] })
-// answers have the account from the bill, or from `readableAccount`
+// answers have the account from the bill, or from `maskedAccount`
 declareKind('Payment', { closed: [['person', 'payeeAccount'], () => false] })
 
 /** The account that is stored with a settlement, or with a payment that was under way when the owner changed. */

@@ -67,12 +67,12 @@ function accountWarning(w: World, bill: Bill, payment?: Payment): string {
 
 /** Names bookings that were taken back. `advice` says what to do if the money has left. */
 function undoneBookingWarnings(w: World, found: readonly Doc[], advice: string): string[] {
-  const told = found.map((entry) => {
+  const bookings = found.map((entry) => {
     const reason = undoingEntry(w, entry).reason.replace(/。$/, '')
     const { amount, empName, createTime } = entry
     return { amount, how: `${empName}${createTime.slice(0, 10)}的记账被撤销${reason && `：${reason}`}` }
   })
-  return groupBy(told, ({ how }) => how).map((same) => {
+  return groupBy(bookings, ({ how }) => how).map((same) => {
     const amount = showAmount(sum(same.map((one) => one.amount)))
     return `已付款${amount}元，${same[0]!.how}。如确已转出，${advice}`
   })

@@ -196,14 +196,14 @@ export function decidePayments(
   /** the sheets and groups that are decided on as a whole */
   const wholes = new Set([...gathered].filter((id) => paymentsUnder(w, id).every(isDecided)))
   /** one message for each sheet or group, not for each bill */
-  const told = new Set<string>()
+  const announced = new Set<string>()
   return payments.map((payment) => {
     const gatheredOn = payment.sheetId || payment.groupId
     const one = gatheredOn ? wholes.has(gatheredOn) && gatheredOn : sheetOf(payment)
     const whole = (step.agree || stage !== 'review') && one
     // submitting the lines of an approved sheet sends no message
-    const about = stage === 'held' && step.agree ? '' : !whole ? payment.billId : told.has(whole) ? '' : whole
-    if (whole) told.add(whole)
+    const about = stage === 'held' && step.agree ? '' : !whole ? payment.billId : announced.has(whole) ? '' : whole
+    if (whole) announced.add(whole)
     return decidePayment(w, payment, step, about)
   })
 }

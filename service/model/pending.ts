@@ -39,8 +39,8 @@ export interface Work extends PendingItem {
 const queues: Queue[] = []
 
 /**
- * Registers a queue, whose work then appears in all lists, counts and messages of pending work:
- * `queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })`
+ * Declares a queue, whose work then appears in all lists, counts and messages of pending work:
+ * `declareQueue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: approvalDesk.rows })`
  */
 export const declareQueue = (entry: Queue) => void queues.push(entry)
 

@@ -46,15 +46,19 @@ export const settlementTotal = (lines: readonly Pick<StoredFeeLine, 'fkFeeItemTy
 /** Sets the line of the deposit to the held amount, and returns the lines with their total and direction. */
 export function withDepositLine(w: World, side: Side, lines: StoredFeeLine[], held: number) {
   const { refund, direction } = sides[side]
-  const said = lines.find(({ fkFeeItemId }) => fkFeeItemId === refund)
+  const depositLine = lines.find(({ fkFeeItemId }) => fkFeeItemId === refund)
   const deposit = {
     fkFeeItemId: refund,
     fkFeeItemName: subjectOf(w, refund)?.name,
     fkFeeItemType: 3 - direction,
-    ...said,
+    ...depositLine,
     realAmount: held,
   }
-  const feeItemList = said ? lines.map((line) => (line === said ? deposit : line)) : held ? [...lines, deposit] : lines
+  const feeItemList = depositLine
+    ? lines.map((line) => (line === depositLine ? deposit : line))
+    : held
+      ? [...lines, deposit]
+      : lines
   const owed = settlementTotal(feeItemList)
   return {
     feeItemList,
@@ -304,8 +308,8 @@ export const settlementArrears = (w: World, side: Side, settlement: ContractBill
 export function settledPart(w: World, side: Side, settlement: ContractBill, bill: ContractBill): Bill['settled'] {
   const { paid: amount, left } = coveredParts(w, side, settlement, bill)
   const agreed = settlement.status === approvalStates.agreed
-  const come = Math.max(0, minus(left, settlementArrears(w, side, settlement, bill)))
-  return { amount, paid: agreed ? Math.min(amount, come) : 0, agreed }
+  const arrived = Math.max(0, minus(left, settlementArrears(w, side, settlement, bill)))
+  return { amount, paid: agreed ? Math.min(amount, arrived) : 0, agreed }
 }
 
 /**

@@ -62,12 +62,12 @@ function seenAmounts(w: World, kind: string, doc: Doc) {
 export function seenOf(w: World, id: string, stage: Stage | '' = '') {
   const { kind = '', doc } = w.find(id) ?? {}
   const waiting = stage && paymentsUnder(w, id).filter((payment) => payment.stage === stage)
-  const of =
+  const content =
     kind === 'Payment'
       ? seenPayment(w, doc as Payment)
       : doc && [doc.revision, waiting ? waiting.map((payment) => seenPayment(w, payment)) : seenAmounts(w, kind, doc)]
   const letters = createHash('sha256')
-    .update(JSON.stringify([of]))
+    .update(JSON.stringify([content]))
     .digest('base64url')
     .slice(0, 8)
   return `${id}.${stage}.${letters}`

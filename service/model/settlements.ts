@@ -89,9 +89,9 @@ function settlementFields(
   contract: Contract,
   { abortDate, inFeeItemList, outFeeItemList, memo, letOff, ...form }: Form,
 ) {
-  const said = [...feeLines(inFeeItemList, 1), ...feeLines(outFeeItemList, 2)]
+  const lines = [...feeLines(inFeeItemList, 1), ...feeLines(outFeeItemList, 2)]
   if (!abortDate) refuse('请选择结算日期')
-  if (said.some((line) => line.realAmount < 0)) refuse('费用金额不能小于0')
+  if (lines.some((line) => line.realAmount < 0)) refuse('费用金额不能小于0')
   checkDues(w, side, contract, { inFeeItemList, outFeeItemList })
   const { picPaths, videoPaths, objPersonAccountMemo, objPersonAccountName, objPersonAccountNo } = form
   return {
@@ -104,7 +104,7 @@ function settlementFields(
     objPersonAccountMemo,
     objPersonAccountName,
     objPersonAccountNo,
-    ...withDepositLine(w, side, said, depositOf(w, side, contract.id)),
+    ...withDepositLine(w, side, lines, depositOf(w, side, contract.id)),
   }
 }
 
@@ -143,8 +143,8 @@ export function resubmitSettlement(w: World, side: Side, id: unknown, form: Form
   const before = w.need(bill, id)
   if (before.type !== billTypes.settlement) refuse('该账单不是结算账单')
   if (!canBeCorrected(before)) refuse('结算账单已提交，如需更正请先撤回')
-  const said = settlementFields(w, side, w.need(kind, before.contractId), form)
-  const settlement = w.put(bill, id, changeableFields(w, before, said))
+  const fields = settlementFields(w, side, w.need(kind, before.contractId), form)
+  const settlement = w.put(bill, id, changeableFields(w, before, fields))
   const { raised, open } = amounts(w, billOf(w, id))
   if (raised && (open < 0 || settlement.direction !== before.direction))
     refuse(`结算款已发起收付或抵扣${showAmount(raised)}元，结算金额不能更低`)
@@ -361,7 +361,7 @@ export function linkedContractsWarning(w: World, side: Side, contract: Contract)
   const { kind, person } = sides[side]
   // a contract that is still in force keeps its deposit
   const before = formerContracts(w, side, contract).filter((one) => lastDay(one) <= w.today)
-  const called = before.length > 1 ? '以前的合约' : '上一份合约'
+  const formerName = before.length > 1 ? '以前的合约' : '上一份合约'
   const following = formerContractFields.flatMap((link) => w.by(kind, link, contract.id))
   const isTheirs = (one: Contract) => one[`${person}Id`] === contract[`${person}Id`]
   const open = (bills: ReturnType<typeof billsDueByToday>) => sum(bills.map((bill) => amounts(w, bill).open))
@@ -378,8 +378,8 @@ export function linkedContractsWarning(w: World, side: Side, contract: Contract)
     )
   const name = later && !isTheirs(later) ? `${show(kind, later, w)[`${person}Name`]}，` : ''
   return [
-    behind && `${called}还有${showAmount(behind)}元${side === 'lease' ? '未收' : '未付'}。`,
-    held && `${called}还有${showAmount(held)}元${side === 'lease' ? '未退还租客，可用来抵扣欠款' : '业主未退还'}。`,
+    behind && `${formerName}还有${showAmount(behind)}元${side === 'lease' ? '未收' : '未付'}。`,
+    held && `${formerName}还有${showAmount(held)}元${side === 'lease' ? '未退还租客，可用来抵扣欠款' : '业主未退还'}。`,
     owed && `下一份合约有${showAmount(owed)}元未收，本次结算有退款的，可用来抵扣。`,
     later && `续租合约（${name}${later.begDate} ~ ${later.endDate}）仍占用房源，不再续租的请删除或终止。`,
   ]

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { successfulAnswer } from '@/utils/succeeded'
-import { isThere, useAsking } from './useAsking'
+import { isThere, useNewestQuery } from './useNewestQuery'
 
 /**
  * Loads one section of a page, rows or a record. `<Loaded :of="section">` shows it, or its progress. Handle answers in
@@ -13,7 +13,7 @@ export function useLoad<Data, Query = any>(
   arrived?: (data: Data) => void,
 ) {
   const data = shallowRef(initial)
-  const { ask, ...asking } = useAsking(() => (data.value = initial))
+  const { ask, ...asking } = useNewestQuery(() => (data.value = initial))
   let last: Query
 
   async function reload(question: unknown): Promise<Data | undefined> {

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { runAll } from '@/shell/stack'
-import { useAsking } from './useAsking'
+import { useNewestQuery } from './useNewestQuery'
 
 /** Loads a page of rows. Endpoint functions fit; unusual answers need a function that converts them. */
 export type Load<Row> = (
@@ -89,7 +89,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     total.value = count
     begun.value++
   }
-  const { ask, ...asking } = useAsking(() => {
+  const { ask, ...asking } = useNewestQuery(() => {
     amount.value = income.value = undefined
     if (rows.value.length) begin([])
   })

@@ -7,7 +7,7 @@ import { plainCopy } from '@/utils/plainCopy'
 import { lostAnswerCount } from '@/utils/request'
 import { useLoad } from './useLoad'
 import { useSubmit, type Submission } from './useSubmit'
-import { useTyped } from './useTyped'
+import { useKeptInput } from './useKeptInput'
 
 /**
  * The form of one record: the one with which the page was opened, the one whose id is in its query, or a new one, which
@@ -29,7 +29,7 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
   const begin = (stored?: Stored) => (typeof fresh === 'function' ? fresh(stored) : ((stored ?? fresh ?? {}) as T))
   const opened = parseRecord<Stored & object>(query.str)
   const first = { ...begin(opened), ...(!opened && query.keyword && { name: query.keyword }) }
-  const typed = useTyped(
+  const typed = useKeptInput(
     (): { form: T; begun: T; tried?: Tried } => ({ form, begun, tried }),
     (): boolean => !form.id && !ofToday,
   )

@@ -8,7 +8,7 @@ import { callOn, isPageOpen, topPage } from '@/shell/stack'
 import { lostAnswerCount } from '@/utils/request'
 import { formOf, submitOnce, renewForm } from '@/utils/submissions'
 import { successfulAnswer } from '@/utils/succeeded'
-import { keepTyped } from './useTyped'
+import { keepTyped } from './useKeptInput'
 
 export interface Submission<A extends Answer> {
   /** messages for invalid fields, in order; the first one is shown, with its row, and nothing is sent */
@@ -42,7 +42,7 @@ export interface Submission<A extends Answer> {
   completes?: boolean
 }
 
-/** The number of submissions so far, including failed ones, which may have arrived. */
+/** Includes failed ones, which may have arrived. */
 export let submissionCount = 0
 
 /** Asked in place of `ask` when a form over two pages may be stored already, whether it was changed since or not. */

@@ -55,7 +55,7 @@ export const billNames = {
   7: '逾期账单',
 } as const
 
-/** The kind under which a bill is shown: one-off fees stand among the other bills. */
+/** The type under which a bill is shown: one-off fees stand among the other bills. */
 export const shownBillType = ({ type }: { type: number }) =>
   Number(type) === billTypes.once ? billTypes.other : Number(type)
 

@@ -117,10 +117,10 @@ export interface DoorSettings {
 /** Whether a lock is set to stay open. */
 export const isHeldOpen = ({ nonc }: Record<string, any>) => String(nonc) === '0'
 export const isSwitchedOff = ({ settings }: AccessDevice) => settings?.isManage2 === false
-/** names of `switchState` 0 and 1: a water meter has a valve */
+/** a water meter has a valve */
 export const switchStateNames = ({ typeId }: MeterDevice) =>
   Number(typeId) === deviceTypes.water ? (['已关阀', '已开阀'] as const) : (['已断闸', '已合闸'] as const)
-/** an unusual state of a door or meter in a word, such as "stays open" */
+/** such as "stays open"; empty for a usual state */
 export const unusualState = (device: AccessDevice & MeterDevice) =>
   isHeldOpen(device)
     ? '常开'
@@ -130,7 +130,6 @@ export const unusualState = (device: AccessDevice & MeterDevice) =>
         ? switchStateNames(device)[0]
         : ''
 
-/** the format of door codes */
 export const doorCodeFormat = { most: 10, pattern: /^\d{4,10}$/, fault: '密码应为4至10位数字' }
 
 export interface MeterDevice extends Device {

@@ -15,7 +15,7 @@ export interface Finance {
   id?: string
   /** one of `directions` */
   type: number | string
-  /** one of `parties` */
+  /** one of `partyTypes` */
   objectType: number | string
   fkContactId?: string
   fkContactName?: string
@@ -24,7 +24,7 @@ export interface Finance {
   finaceTime?: string | null
   picPaths?: string
   memo?: string
-  /** one of `financeState` */
+  /** one of `financeStates` */
   status?: number
   weekName?: string
   ddEnterpriseName?: string

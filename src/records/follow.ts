@@ -1,7 +1,7 @@
 /** A follow-up: a contact with a tenant or owner, to win or keep them or to collect money. */
 export interface RentFollow {
   id?: string
-  /** one of `followStyle` */
+  /** one of `followStyles` */
   followStyle: number
   followStyleDesc?: string
   followTime?: string
@@ -59,7 +59,7 @@ export interface FollowDay {
 /** A follow-up or contract in the calendar. */
 export interface FollowEntry {
   id: string
-  /** as `followStyle`; 5 is a lease and 6 an owner's contract */
+  /** as `followStyles`; 5 is a lease and 6 an owner's contract */
   type: number
   typeDesc?: string
   houseName?: string

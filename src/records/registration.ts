@@ -2,7 +2,7 @@
 export interface Registration {
   id?: string
   revision?: string
-  /** one of `registrationStates` */
+  /** one of `registrationStateNames` */
   status?: number
   houseNames?: string
   /** one of `registrationKinds` */

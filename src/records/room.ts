@@ -51,13 +51,13 @@ export interface RoomFloor {
 export interface RentHousing {
   revision?: string
   id?: string
-  /** one of `roomKinds` */
+  /** one of `roomTypes` */
   type?: number
   source: number | string
   sourceDesc?: string
   status?: number
   statusDesc?: string
-  /** a place in `roomStates` */
+  /** a place in `roomStateNames` */
   agreementStatus?: number
   agreementStatusDesc?: string
   /** days of vacancy */
@@ -103,7 +103,7 @@ export interface RentHousing {
   officeNo?: string
   toiletNo?: string
   houseHxType?: string
-  /** one of `decorations` */
+  /** one of `decorationGrades` */
   decoration?: number | string
   decorationDesc?: string
   orientation?: string

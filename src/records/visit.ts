@@ -24,7 +24,7 @@ export interface Visit {
   picPaths: string
   visitTime?: string
   weekName?: string
-  /** one of `visitState` */
+  /** one of `visitStates` */
   status?: number
   /** the team on whose behalf it took place */
   ddEnterpriseName?: string
@@ -33,7 +33,6 @@ export interface Visit {
 
 export const visitStates = { invalid: 0, valid: 1, archived: 2 } as const
 
-/** The kinds of contacts. */
 export const contactTypes = [
   { name: '个人', value: '1' },
   { name: '团队', value: '2' },

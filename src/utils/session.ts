@@ -5,7 +5,7 @@ import { replacePage, topPage } from '@/shell/stack'
 
 export const isSignedIn = () => Boolean(phoneStorage.mobileInfo?.token)
 
-/** Like `signedIn`, but not with the trial's login, which knows no doors and teams outside the trial. */
+/** Like `isSignedIn`, but not with the trial's login, which knows no doors and teams outside the trial. */
 export const hasAccount = () => isSignedIn() && Number(phoneStorage.freeInter) !== 1
 
 /** Returns whether the user is signed in; if not, opens the login page in place of the current one. */

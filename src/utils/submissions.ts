@@ -5,21 +5,21 @@ import { topPage, type OpenPage } from '@/shell/stack'
  * A submission is stored once, however often it arrives: the service knows it by its idempotency key (`?once=`). The key
  * belongs to the form, which is the page that was opened:
  *
- * | the form is | from                    | until                            | the next tap                        |
- * | ----------- | ----------------------- | -------------------------------- | ----------------------------------- |
- * | new         | it opens, or `renew`    | it sends                         | is done                             |
- * | unanswered  | it sends                | the service answers              | is answered as before if it says    |
- * |             |                         |                                  | the same, else another submission   |
- * | saved       | all of it has succeeded | the page goes on; then it is new | waits                               |
+ * | the form is | from                     | until                            | the next tap                        |
+ * | ----------- | ------------------------ | -------------------------------- | ----------------------------------- |
+ * | new         | it opens, or `renewForm` | it sends                         | is done                             |
+ * | unanswered  | it sends                 | the service answers              | is answered as before if it says    |
+ * |             |                          |                                  | the same, else another submission   |
+ * | saved       | all of it has succeeded  | the page goes on; then it is new | waits                               |
  *
- * A refusal changes nothing: a form that was unanswered before still is. `useTyped` keeps an unanswered form with its key
- * when the app or the login ends, and the form of a new record also when it is closed, until its key is forgotten. Any
- * other page shows what has arrived when it is opened again, and is new.
+ * A refusal changes nothing: a form that was unanswered before still is. `useKeptInput` keeps an unanswered form with its
+ * key when the app or the login ends, and the form of a new record also when it is closed, until its key is forgotten.
+ * Any other page shows what has arrived when it is opened again, and is new.
  */
 interface Form {
   key: string
   state: 'new' | 'unanswered' | 'saved'
-  /** the value of `lost` in `request.ts` after this form's last lost answer, or 0 */
+  /** the value of `lostAnswerCount` in `request.ts` after this form's last lost answer, or 0 */
   lost: number
 }
 

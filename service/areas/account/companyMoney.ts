@@ -14,18 +14,18 @@ const nameSuffix = '（其他团队）'
  * company's account.
  */
 export function separateMoney(w: World, leaving: string) {
-  const moveSeparates = (company?: string, other?: string) => (company === leaving) !== (other === leaving)
+  const areSeparated = (company?: string, other?: string) => (company === leaving) !== (other === leaving)
   const companyOf = ({ billId }: Payment) => billOf(w, billId).companyId
 
   const deductions = w
     .all('Payment')
     .filter(({ deductionAmount, stage }) => deductionAmount > 0 && stage !== 'returned')
   for (const payment of deductions)
-    if (moveSeparates(companyOf(payment), billOf(w, payment.deductionBillId).companyId)) payOutDeduction(w, payment)
+    if (areSeparated(companyOf(payment), billOf(w, payment.deductionBillId).companyId)) payOutDeduction(w, payment)
 
   for (const { id, fkCompanyId } of w.all('RentCollect')) {
     const lines = sheetLines(w, id)
-    const others = lines.filter((line) => moveSeparates(companyOf(line), fkCompanyId))
+    const others = lines.filter((line) => areSeparated(companyOf(line), fkCompanyId))
     for (const line of others) w.put('Payment', line.id, { sheetId: '' })
     if (others.length && others.length === lines.length) w.remove('RentCollect', id)
   }
@@ -34,7 +34,7 @@ export function separateMoney(w: World, leaving: string) {
   for (const payments of groupBy(moved, (payment) => `${payment.fkAccountId} ${companyOf(payment)}`)) {
     const account = w.get('RentAccount', payments[0]!.fkAccountId)
     const companyId = companyOf(payments[0]!)
-    if (account && moveSeparates(companyId, account.fkCompanyId)) replaceAccount(w, account, companyId, payments)
+    if (account && areSeparated(companyId, account.fkCompanyId)) replaceAccount(w, account, companyId, payments)
   }
 }
 

@@ -134,19 +134,19 @@ function moveCompany(from: Records, company: Doc, team: Doc) {
   const known = idsOf(all)
   const moved = idsOf(going)
   const gone = idsOf(going.filter((entry) => !stays(entry)))
-  const there = (id: string) => renamed.get(id) ?? (known.has(id) && !moved.has(id) ? '' : id)
-  const here = (id: string) => (gone.has(id) ? '' : id)
+  const idThere = (id: string) => renamed.get(id) ?? (known.has(id) && !moved.has(id) ? '' : id)
+  const idHere = (id: string) => (gone.has(id) ? '' : id)
   const root = from.of('')
   for (const { kind, doc } of going) {
     if (gone.has(doc.id)) store.remove(from.team, kind, doc.id)
-    store.write(team.id, kind, withNewIds(doc, there))
+    store.write(team.id, kind, withNewIds(doc, idThere))
     // whoever scans the code on a door is led to the team of its serial number
     const serial = kind === 'Device' && gone.has(doc.id) && findBySerial(root, 'DeviceSerial', doc.sn)
     if (serial) root.put('DeviceSerial', serial.id, { team: team.id })
   }
   for (const { kind, doc, names } of all)
     if (!gone.has(doc.id) && names.some((other) => gone.has(other.doc.id)))
-      store.write(from.team, kind, withNewIds(doc, here))
+      store.write(from.team, kind, withNewIds(doc, idHere))
 }
 
 const idsOf = (entries: Entry[]) => new Set(entries.map(({ doc }) => doc.id))

@@ -34,7 +34,7 @@ export function periodRow(w: World, side: Side, dues: readonly DueBill[]) {
   const [first] = dues as [DueBill]
   const contract = contractOfBill(w, first)
   const { doc } = first
-  const is = (state: number) => (dues.some((due) => dueFilters[state]!(w, due)) ? 1 : 0)
+  const stateFlag = (state: number) => (dues.some((due) => dueFilters[state]!(w, due)) ? 1 : 0)
   return {
     id: doc.id,
     [side === 'lease' ? 'fkAgreementId' : 'fkContractId']: contract.id,
@@ -48,9 +48,9 @@ export function periodRow(w: World, side: Side, dues: readonly DueBill[]) {
     createTime: doc.createTime,
     fkCompanyId: contract.fkCompanyId,
     fkCompanyName: w.get('RentCompany', contract.fkCompanyId)?.name,
-    statusOne: is(1),
-    statusTwo: is(2),
-    statusThree: is(3),
+    statusOne: stateFlag(1),
+    statusTwo: stateFlag(2),
+    statusThree: stateFlag(3),
     itemList: dues.map((due) => ({
       ...billWithContract(w, side, due),
       // an owner's bill is its own payable item

@@ -85,17 +85,17 @@ export const paidTotal = (w: World, row: PendingItem) =>
 export function sheetRow(w: World, row: PendingItem) {
   const { doc, amount } = row
   const lines = sheetLines(w, doc.id)
-  const counted = waitingLines(w, row)
+  const waiting = waitingLines(w, row)
   const decisions = w.by('Decision', 'docId', doc.id)
   const [submitted, audit] = [1, 3].map((code) => decisions.findLast(({ status }) => status === code))
   return {
     ...show('RentCollect', doc, w),
     ...(submitted && { createName: submitted.empName, createTime: submitted.createTime }),
-    seen: seenOf(w, doc.id, counted[0]?.stage),
+    seen: seenOf(w, doc.id, waiting[0]?.stage),
     amount,
-    accountNews: commonWarning(w, counted),
-    paidOn: bookingDays(w, counted),
-    billNum: counted.length,
+    accountNews: commonWarning(w, waiting),
+    paidOn: bookingDays(w, waiting),
+    billNum: waiting.length,
     amountSend: paidTotal(w, row),
     finalAuditFlag: lines.some(({ stage }) => stage === 'held') ? 0 : 1,
     deptAuditAmount: amount,

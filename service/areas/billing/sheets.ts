@@ -10,7 +10,7 @@ import { checkOpenAmounts } from '../../model/payments'
 import { handlesBills } from '../../model/people'
 import { deleteSheet, saveLines } from '../../model/sheets'
 
-const [remove, handIn] = [3, 2]
+const [deletionCode, submissionCode] = [3, 2]
 const propertyCompanyType = 2
 
 /** The payee of a line, if a property company gets its fees in place of the owner. */
@@ -22,7 +22,7 @@ function propertyPayee(w: World, companyId: unknown) {
 
 /** Saves a sheet with owners' bills as its lines, and submits it if wanted. */
 export function saveSheet({ operaType, fkCollectId, status, childList = [], ...form }: Record<string, any>, w: World) {
-  if (Number(operaType) === remove) return deleteSheet(w, fkCollectId)
+  if (Number(operaType) === deletionCode) return deleteSheet(w, fkCollectId)
   if (!form.summaryName) refuse('输入汇总表名称')
   const children = childList as Record<string, any>[]
   checkOpenAmounts(
@@ -49,7 +49,7 @@ export function saveSheet({ operaType, fkCollectId, status, childList = [], ...f
     ? w.put('RentCollect', fkCollectId, { ...fields, savedAt: w.now }) // a new revision, since its lines have changed
     : w.add('RentCollect', { ...fields, status: approvalStates.draft, createName: w.member?.name })
   saveLines(w, sheet.id, lines)
-  if (Number(status) === handIn) submit(w, 'RentCollect', sheet.id)
+  if (Number(status) === submissionCode) submit(w, 'RentCollect', sheet.id)
 }
 
 serveTo(handlesBills, leaseApi, { saveCollectProperty: saveSheet })

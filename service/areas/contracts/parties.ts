@@ -47,14 +47,14 @@ export const withCurrentParties = (w: World, side: Side, contract: Contract): Co
 
 /** The data of a party in a written contract; empty for a template. */
 export function partyOf(contract: Record<string, any>, prefix = '') {
-  const of = (field: string): string => contract[prefix + field] ?? ''
+  const fieldText = (field: string): string => contract[prefix + field] ?? ''
   return {
-    name: of('Name'),
-    paper: of('Idname') || (of('Code') && '统一社会信用代码'),
-    number: of('Idno') || of('Code'),
-    tel: of('Tel'),
-    address: of('Address'),
-    account: [of('AccountName'), of('BankName'), of('BankNo')],
+    name: fieldText('Name'),
+    paper: fieldText('Idname') || (fieldText('Code') && '统一社会信用代码'),
+    number: fieldText('Idno') || fieldText('Code'),
+    tel: fieldText('Tel'),
+    address: fieldText('Address'),
+    account: [fieldText('AccountName'), fieldText('BankName'), fieldText('BankNo')],
   }
 }
 export type Party = ReturnType<typeof partyOf>

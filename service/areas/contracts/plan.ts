@@ -32,14 +32,14 @@ function withPaidDeposit(w: World, side: Side, reservation: unknown, before?: st
   const settlement = before && settlementOf(w, side, before)
   const held = before && !settlement ? depositOf(w, side, before) : 0
   const then = side === 'lease' ? '结算后可抵扣' : '结算时收回'
-  const said =
+  const depositNote =
     (earnest > 0 ? `，已收定金 ${showAmount(earnest)}` : '') +
     (held > 0 ? `，上一份合约押金 ${showAmount(held)} ${then}` : '') +
     (side === 'lease' && settlement && billOf(w, settlement.id).direction === 2
       ? '，上一份合约的结算款审核后可抵扣'
       : '')
   return (bill: Record<string, any>) =>
-    Number(bill.type) === billTypes.deposit ? { ...bill, billMemo: `${bill.billMemo}${said}` } : bill
+    Number(bill.type) === billTypes.deposit ? { ...bill, billMemo: `${bill.billMemo}${depositNote}` } : bill
 }
 
 /** A warning about rooms whose owner contracts end before the lease. */

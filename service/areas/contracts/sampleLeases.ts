@@ -59,7 +59,7 @@ export function fillLeases(sample: Sample) {
   const rooms = world
     .by('RentHousing', 'type', 2)
     .filter((room) => !room.agreementStatus && Number.parseInt(room.houseNo) < 900)
-  function take(count: number, firm: boolean): Doc[] {
+  function takeRooms(count: number, firm: boolean): Doc[] {
     const first = rooms.find(({ purpose }) => (purpose === '1') === firm) ?? rooms[0]!
     const alike = (room: Doc) => room.purpose === first.purpose && room.fkCompanyId === first.fkCompanyId
     const taken = rooms.filter(alike).slice(0, count)
@@ -73,7 +73,13 @@ export function fillLeases(sample: Sample) {
     const firm = tenant.properties === firmType
     const known = tenant.createTime.slice(0, 10)
     for (const begDate of firm ? [addDays(known, 4), addDays(known, 11)] : [addDays(known, 4)]) {
-      let form = leaseTerms(sample, tenant, take(firm ? 1 + (index % 4) : 1, firm), begDate, firm ? 1 + (index % 3) : 1)
+      let form = leaseTerms(
+        sample,
+        tenant,
+        takeRooms(firm ? 1 + (index % 4) : 1, firm),
+        begDate,
+        firm ? 1 + (index % 3) : 1,
+      )
       let renews: Lease | undefined
       while (form.signDate < today) {
         const lease: Lease = { id: '', form, renews }
@@ -85,7 +91,7 @@ export function fillLeases(sample: Sample) {
       }
     }
   }
-  const leaving = leaseTerms(sample, tenants[3]!, take(1, true), addDays(today, -350))
+  const leaving = leaseTerms(sample, tenants[3]!, takeRooms(1, true), addDays(today, -350))
   leases.push({ id: '', form: leaving })
   const diary = leases.flatMap((lease): [string, () => void][] => {
     const { form, renews } = lease
@@ -109,13 +115,13 @@ export function fillLeases(sample: Sample) {
   changeRooms(
     sample,
     leases.findLast((lease) => running(lease) && !lease.renews)!,
-    take(2, true),
+    takeRooms(2, true),
   )
   sample.at(today)
   payDue(sample, 'lease')
   settleFormerLease(sample, sample.id('lease.left'))
   world.put('RentAgreement', sample.id('lease.overdue'), { delayAmount: '20' })
-  addDrafts(sample, take)
+  addDrafts(sample, takeRooms)
   changeRoomStates(sample)
 }
 
@@ -148,7 +154,7 @@ function settleFormerLease({ world, today }: Sample, id: string) {
 }
 
 /** Recent drafts, with the rare payment cycles. */
-function addDrafts(sample: Sample, take: (count: number, firm: boolean) => Doc[]) {
+function addDrafts(sample: Sample, takeRooms: (count: number, firm: boolean) => Doc[]) {
   const { today, world } = sample
   const tenants = world.all('RentTenant')
   const cycles = [
@@ -165,7 +171,7 @@ function addDrafts(sample: Sample, take: (count: number, firm: boolean) => Doc[]
     },
   ]
   for (const [index, cycle] of cycles.entries()) {
-    const form = leaseTerms(sample, tenants.at(-1 - 3 * index)!, take(index ? 1 : 6, true), addDays(today, 5))
+    const form = leaseTerms(sample, tenants.at(-1 - 3 * index)!, takeRooms(index ? 1 : 6, true), addDays(today, 5))
     const id = signContract(sample, 'lease', { ...form, ...cycle, signDate: addDays(today, -index) }, false)
     if (!index) sample.mark('lease.draft', id)
   }

@@ -35,7 +35,7 @@ function credentialHandlers(kind: Access, { search, unique, read }: Credential) 
     kind === 'DoorCard'
       ? cardsAt(w, device).map((card) => ({ ...card, cardholder: holderName(w, card.cardholder, card.phone) }))
       : validAccess(w, device, kind)
-  const found = (w: World, device: Doc, { name, username = name }: Body) =>
+  const matchingRows = (w: World, device: Doc, { name, username = name }: Body) =>
     listed(w, device).filter((row) =>
       isFound(
         search.map((field) => row[field]),
@@ -43,12 +43,12 @@ function credentialHandlers(kind: Access, { search, unique, read }: Credential) 
       ),
     )
 
-  const one = (w: World, device: Doc, { id }: Body) => {
+  const existingRow = (w: World, device: Doc, { id }: Body) => {
     const row = w.need(kind, id)
     return row.fkDeviceId === device.id ? row : refuse('记录不存在或已删除')
   }
 
-  function checked(w: World, device: Doc, body: Body) {
+  function checkedFields(w: World, device: Doc, body: Body) {
     const sent = read(body)
     const fields: Body = { ...sent, startTime: body.id ? sent.startTime : accessStart(w, sent.startTime) }
     const { phone, startTime: start, endtime, endTime: until = endtime } = fields
@@ -63,26 +63,26 @@ function credentialHandlers(kind: Access, { search, unique, read }: Credential) 
   return {
     list(query: Body, w: World) {
       const device = deviceOf(w, query)
-      return deviceRows(device, found(w, device, query), query)
+      return deviceRows(device, matchingRows(w, device, query), query)
     },
     add(body: Body, w: World) {
       const device = onlineDevice(w, body)
-      w.add(kind, { ...checked(w, device, { ...body, id: '' }), fkDeviceId: device.id })
+      w.add(kind, { ...checkedFields(w, device, { ...body, id: '' }), fkDeviceId: device.id })
       return answerChange(w, '添加成功')
     },
     edit(body: Body, w: World) {
       const device = onlineDevice(w, body)
-      w.put(kind, one(w, device, body).id, checked(w, device, body))
+      w.put(kind, existingRow(w, device, body).id, checkedFields(w, device, body))
       return answerChange(w, '保存成功')
     },
     remove(body: Body, w: World) {
-      deleteAccess(w, kind, one(w, onlineDevice(w, body), body), unique?.[0])
+      deleteAccess(w, kind, existingRow(w, onlineDevice(w, body), body), unique?.[0])
       return answerChange(w, '删除成功')
     },
     /** Deletes only the rows that match the list's search. */
     clear(query: Body, w: World) {
       const device = onlineDevice(w, query)
-      for (const row of found(w, device, query)) deleteAccess(w, kind, row, unique?.[0])
+      for (const row of matchingRows(w, device, query)) deleteAccess(w, kind, row, unique?.[0])
       return answerChange(w)
     },
   }

@@ -106,9 +106,16 @@ const initialState = (typeId: number) => ({
 })
 
 function addDevice(w: World, body: Body, typeId: number, fields = {}) {
-  const said = deviceFields(body, typeId !== access)
-  addSerial(w, said.sn)
-  return w.add('Device', { ...said, ...initialState(typeId), ...fields, typeId, fkHousingId: '', fkBuildingId: '' })
+  const checkedFields = deviceFields(body, typeId !== access)
+  addSerial(w, checkedFields.sn)
+  return w.add('Device', {
+    ...checkedFields,
+    ...initialState(typeId),
+    ...fields,
+    typeId,
+    fkHousingId: '',
+    fkBuildingId: '',
+  })
 }
 
 function deleteRecords(w: World, device: Doc, parts: readonly string[]) {

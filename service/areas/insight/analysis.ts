@@ -94,9 +94,9 @@ serveTo(seesDeals, appApi, {
     countsByYear(year, clients(w), enteredOn, count).map((row) => ({ ...row, yearMonth: row.year })),
   getDetailRentTenantByYearMonth: ({ year }, w) => countsByMonth(year, clients(w), enteredOn, count),
   statisticsFollowCountByYear({ year }, w) {
-    const of = (styles: readonly number[]) => (some: Doc[]) =>
+    const countOf = (styles: readonly number[]) => (some: Doc[]) =>
       some.filter(({ followStyle }) => styles.includes(followStyle)).length
-    const [shown, talked, dunned] = [viewings, talks, dunning].map(of)
+    const [shown, talked, dunned] = [viewings, talks, dunning].map(countOf)
     return countsByYear(year, pastFollows(w, {}), followedAt, (some) => ({
       dcount: shown!(some),
       gcount: talked!(some),

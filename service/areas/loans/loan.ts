@@ -238,25 +238,25 @@ export const openInstalments = (w: World, loanId: unknown) => adjustableInstalme
  * others are left.
  */
 export function rebalancePlan(w: World, { id, lendId }: Doc) {
-  const back = loanBills(w, lendId).filter((bill) => !isLoanPayout(bill))
-  const change = minus(fieldTotal(back, 'planAmount'), w.need(loanKind, lendId).applyAmount)
+  const repayments = loanBills(w, lendId).filter((bill) => !isLoanPayout(bill))
+  const change = minus(fieldTotal(repayments, 'planAmount'), w.need(loanKind, lendId).applyAmount)
   if (!change) return
   const others = adjustableInstalments(w, lendId)
     .filter((other) => other.id !== id && !amounts(w, billOf(w, other.id)).raised)
     .toReversed()
     .sort((a, b) => (a.corrected ?? 0) - (b.corrected ?? 0))
-  let over = sum([change, fieldTotal(others, 'shifted')])
+  let excess = sum([change, fieldTotal(others, 'shifted')])
   for (const other of others) {
     const { shifted: before = 0 } = other
-    const shifted = Math.min(over, sum([other.planAmount, before]))
-    over = minus(over, shifted)
+    const shifted = Math.min(excess, sum([other.planAmount, before]))
+    excess = minus(excess, shifted)
     if (shifted === before) continue
     const [planAmount, amountAble, amountReal] = [other.planAmount, other.amountAble, other.amountReal].map((amount) =>
       minus(sum([amount, before]), shifted),
     )
     w.put(loanBillKind, other.id, { planAmount, amountAble, amountReal, shifted: shifted || undefined })
   }
-  if (over) refuse(over > 0 ? '本金不能超过剩余本金' : '后面已没有可调整的期数，本期本金不能少于原计划金额')
+  if (excess) refuse(excess > 0 ? '本金不能超过剩余本金' : '后面已没有可调整的期数，本期本金不能少于原计划金额')
 }
 
 /** Under both field names that pages use. */
@@ -275,13 +275,13 @@ export const loanState = (w: World, { id, status }: Doc): number =>
 
 declareKind(loanKind, {
   view(loan, w) {
-    const back = loanBills(w, loan.id)
+    const repayments = loanBills(w, loan.id)
       .filter((bill) => !isLoanPayout(bill))
       .map((doc) => ({ real: billOf(w, doc.id).real, plan: doc.planAmount, ...paidAmounts(w, billOf(w, doc.id)) }))
-    const total = fieldTotal(back as never, 'real')
-    const totalOk = fieldTotal(back as never, 'paid')
-    const plan = fieldTotal(back as never, 'plan')
-    const planOk = fieldTotal(back as never, 'principal')
+    const total = fieldTotal(repayments as never, 'real')
+    const totalOk = fieldTotal(repayments as never, 'paid')
+    const plan = fieldTotal(repayments as never, 'plan')
+    const planOk = fieldTotal(repayments as never, 'principal')
     const status = loanState(w, loan)
     return {
       lendCode: loanCode(loan),

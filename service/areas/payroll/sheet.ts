@@ -101,9 +101,9 @@ const wageSheetLink = (id: string) => `/pagesC/salary/salaryDetail?id=${id}`
 
 function wageSheetAmounts(w: World, sheet: Doc) {
   const bills = wageLines(w, sheet.id).map(({ id }) => billOf(w, id))
-  const of = bills.map((bill) => amounts(w, bill))
+  const billAmounts = bills.map((bill) => amounts(w, bill))
   const real = sum(bills.map((bill) => bill.real))
-  return { real, open: sum(of.map(({ open }) => open)), paid: sum(of.map(({ paid }) => paid)) }
+  return { real, open: sum(billAmounts.map(({ open }) => open)), paid: sum(billAmounts.map(({ paid }) => paid)) }
 }
 
 export const paidSheetState = 5

@@ -39,9 +39,9 @@ type MonthlyWage = ReturnType<typeof monthlyWage>
 serve(workOvertimeApi, {
   /** The paid wages of a year: the user's own, or anybody's for members who may see all. */
   myWage({ yearMonth, switchType, fkCompanyId, objPersonId }, w): WageYear {
-    const others = seesAllWages(w)
+    const seesOthers = seesAllWages(w)
     const person = isGiven(objPersonId) ? String(objPersonId) : w.member?.id
-    if (!others && person !== w.member?.id) refuse('只能查看本人的工资')
+    if (!seesOthers && person !== w.member?.id) refuse('只能查看本人的工资')
     const paid = (person === 'all' ? w.all(wageLineKind) : w.by(wageLineKind, 'objPersonId', person))
       .filter(({ id }) => amounts(w, billOf(w, id)).paid)
       .map((line) => monthlyWage(w, line))
@@ -71,7 +71,7 @@ serve(workOvertimeApi, {
           amountEmpReal: net,
         })),
       })),
-      othersFlag: others ? 1 : 0,
+      othersFlag: seesOthers ? 1 : 0,
     }
   },
 })

@@ -46,8 +46,14 @@ const hasAnything = (position: Position) =>
 
 /** The totals of companies. Received deposits are debts, paid ones are assets. */
 function positionTotals(positions: Position[]) {
-  const of = (side: keyof Position) => sideTotal(positions, side)
-  const [held, borrowed, lent, kept, placed] = [of('held'), of('borrowed'), of('lent'), of('kept'), of('placed')]
+  const totalOf = (side: keyof Position) => sideTotal(positions, side)
+  const [held, borrowed, lent, kept, placed] = [
+    totalOf('held'),
+    totalOf('borrowed'),
+    totalOf('lent'),
+    totalOf('kept'),
+    totalOf('placed'),
+  ]
   const debt = sum([borrowed, kept])
   return { held, borrowed, lent, kept, placed, debt, net: minus(sum([held, lent, placed]), debt) }
 }
@@ -63,9 +69,9 @@ serveTo(seesMoney, leaseBaseApi, {
     // stopped companies count as long as they hold or owe anything
     const owed = loansAndDeposits(w)
     const all = ownCompanies(w)
-      .map((company) => ({ company, has: financialPosition(w, owed, company, w.today), earned: earned(company) }))
-      .filter(({ company, has, earned }) => inUse(company) || earned || hasAnything(has))
-    const { held, borrowed, lent, kept, placed, net } = positionTotals(all.map(({ has }) => has))
+      .map((company) => ({ company, position: financialPosition(w, owed, company, w.today), earned: earned(company) }))
+      .filter(({ company, position, earned }) => inUse(company) || earned || hasAnything(position))
+    const { held, borrowed, lent, kept, placed, net } = positionTotals(all.map(({ position }) => position))
     return {
       inAmountVal: held,
       surplusAmountVal: net,
@@ -73,18 +79,18 @@ serveTo(seesMoney, leaseBaseApi, {
       outAmountVal: borrowed,
       depositAmountVal: kept,
       placedAmountVal: placed,
-      retList: all.map(({ company, has, earned }) => ({
+      retList: all.map(({ company, position, earned }) => ({
         fkCompanyName: company.name,
         surplusAmountVal: earned,
         inFeeTitle: '资金账户',
-        inAmountVal: sideTotal([has], 'held'),
-        inFeeList: amountRows(has.held),
+        inAmountVal: sideTotal([position], 'held'),
+        inFeeList: amountRows(position.held),
         outFeeTitle: '借入',
-        outAmountVal: sideTotal([has], 'borrowed'),
-        outFeeList: amountRows(has.borrowed),
+        outAmountVal: sideTotal([position], 'borrowed'),
+        outFeeList: amountRows(position.borrowed),
         creditorFeeTitle: '借出',
-        creditorAmountVal: sideTotal([has], 'lent'),
-        creditorFeeList: amountRows(has.lent),
+        creditorAmountVal: sideTotal([position], 'lent'),
+        creditorFeeList: amountRows(position.lent),
       })),
     }
   },

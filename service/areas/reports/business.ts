@@ -92,10 +92,10 @@ serveTo(seesMoney, workOvertimeApi, {
     return Object.entries(lines).map(([typeDesc, amounts]) => ({ typeDesc, list: monthRows(year, amounts) }))
   },
   operateGraphTwo(query, w) {
-    const of = rentsByCode[query.selectType] ?? tenantRents
+    const rentsOfYear = rentsByCode[query.selectType] ?? tenantRents
     const [thisYear, lastYear] = [0, 1].map((back) => {
       const year = String(Number(yearOf(w, query)) - back)
-      return [{ year, list: monthRows(year, of(w, year, query)) }]
+      return [{ year, list: monthRows(year, rentsOfYear(w, year, query)) }]
     })
     return { thisYear, lastYear }
   },

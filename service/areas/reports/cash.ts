@@ -36,7 +36,7 @@ function cashStatement(w: World, query: Query) {
   const before = dayjs(first).subtract(1, 'day').format('YYYY-MM-DD')
   // the opening balance of an account that began in this period counts from its first day
   const accounts = accountsIn(w, query.fkCompanyId, last)
-  const held = (day: string) => sum(accounts.map((account) => balance(w, account, day)))
+  const balanceOn = (day: string) => sum(accounts.map((account) => balance(w, account, day)))
   const flows = flowsFor(w, query)
   const moved = transfers(w, query)
   const side = (direction: 1 | 2) => {
@@ -46,12 +46,12 @@ function cashStatement(w: World, query: Query) {
   }
   const [inFeeList, outFeeList] = [side(1), side(2)]
   return {
-    lastMonthAmount: held(before),
+    lastMonthAmount: balanceOn(before),
     inFeeList,
     totalInAmount: total(inFeeList),
     outFeeList,
     totalOutAmount: total(outFeeList),
-    thisMonthAmount: held(last),
+    thisMonthAmount: balanceOn(last),
   }
 }
 

@@ -106,12 +106,12 @@ serveTo(seesMoney, appApi, {
   flowOwnerGroutByObj: largestRents('RentContractBill'),
   /** Subjects of a period, each with its share and how it has changed since the period before. */
   statisticsFlowin({ fkCompanyId, inOutType, itemLevel, ...query }, w) {
-    const of = ([startTime, endTime]: readonly string[]) =>
+    const totalsIn = ([startTime, endTime]: readonly string[]) =>
       subjectTotals(w, flowsFor(w, { startTime, endTime, fkCompanyId, inOutType }), Number(itemLevel))
     const days = period(w.today, query)
-    const now = of(days ?? [])
+    const now = totalsIn(days ?? [])
     // a period without a beginning or an end has none before it to compare with
-    const past = days?.[0] && days[1] < '9999' ? of(previousPeriod(days)) : now
+    const past = days?.[0] && days[1] < '9999' ? totalsIn(previousPeriod(days)) : now
     const all = sum(now.map(({ amount }) => amount))
     return {
       List: now.map(({ id, name: oneFeeName, count, amount }) => ({

@@ -20,8 +20,8 @@ const ownCompanies = <C>({ stopped }: Asked = runningCompaniesQuery) =>
     () => [],
   )
 /**
- * The team's only company, since there is nothing to choose then. In queues, pass `ofAll`: the money of stopped
- * companies waits there, too.
+ * The team's only company, since there is nothing to choose then. In queues, pass `allCompaniesQuery`: the money of
+ * stopped companies waits there, too.
  */
 export async function onlyCompany(asked?: Asked): Promise<Company | undefined> {
   const [only, ...others] = await ownCompanies<Company>(asked)

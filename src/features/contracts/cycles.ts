@@ -1,4 +1,4 @@
-/** The payment cycles that the forms of contracts offer. For the names of stored ones see `cycleName`. */
+/** The payment cycles that the forms of contracts offer. For the names of stored ones see `usualCycleName`. */
 export const leaseCycles = [
   { periodVal: 0, periodValName: '一次性付', unitName: '', periodUnit: '0' },
   { periodVal: 1, periodValName: '月付', unitName: '月', periodUnit: '1' },

@@ -102,7 +102,7 @@ export const hasNumber = (value: Amount) => validAmount(value) !== undefined
 /** Whether a number was filled in: a typed 0 counts, the number 0 of a stored contract doesn't. */
 const isFilled = (value: Amount) => value !== 0 && hasNumber(value)
 
-/** Messages for missing fields, in the order of the form. Renewals and moves keep the rule for due dates. */
+/** The first missing field, in the order of the form. Renewals and moves keep the rule for due dates. */
 export function contractFault(form: RentAgreement & RentContract, side: Side, follows: boolean) {
   const isLease = side === 'lease'
   const payDay =

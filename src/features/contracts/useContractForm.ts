@@ -1,7 +1,7 @@
 import { ref, type Ref } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { useLoad } from '@/blocks/useLoad'
-import { useTyped } from '@/blocks/useTyped'
+import { useKeptInput } from '@/blocks/useKeptInput'
 import { usualCompany } from '@/components/selectCompany/company'
 import { companyFields, type Contract } from '@/records/contract'
 import { usePage } from '@/shell/page'
@@ -26,7 +26,7 @@ export function useContractForm<C extends Contract, Stored = C>(
   const stored = useLoad<Stored | null>(load || (async () => ({ data: null })), null, (record) => {
     if (record) show(take(record))
   })
-  const typed = useTyped(
+  const typed = useKeptInput(
     () => (complete.value ? { form: contract.value, begun } : undefined),
     () => follows || !contract.value.id,
   )

@@ -137,7 +137,6 @@ const lineSettings = {
   lines: (line: Line) => [['账单名称', line.billName], ['发起金额', price(line.amount)], remark(line)],
 } satisfies Partial<SheetKind>
 
-/** the approval of a whole sheet */
 export const wholeSheetAudit: SheetKind = {
   ...lineSettings,
   load: leaseApi.getPageListRentCollectBill,

@@ -27,10 +27,9 @@ export const blankLine = (type: OtherBillType): OtherLine => ({
   picPaths: type === 1 ? '' : null,
 })
 
-/** The amount on the account. */
 export const arrivingAmount = ({ applyAmount, otherAmount }: OtherLine) => round(minus(applyAmount, otherAmount))
 
-/** The totals above the lines; those of income are text with two decimals. */
+/** Those of income are text with two decimals. */
 export function lineTotals(lines: readonly OtherLine[], type: OtherBillType) {
   const total = (field: 'applyAmount' | 'otherAmount' | 'realAmount') => round(sum(lines.map((line) => line[field])))
   if (type === 2) return { applyAmounts: total('applyAmount') }

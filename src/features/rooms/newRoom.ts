@@ -24,13 +24,12 @@ export const newRoom = (): RentHousing => ({
   purpose: '1',
 })
 
-/** Replaces all fields of the form. */
 export function replaceFields(form: RentHousing, room: RentHousing) {
   for (const key of Object.keys(form)) delete form[key as keyof RentHousing]
   Object.assign(form, room)
 }
 
-/** The fields for a single room, whose floor is still to be chosen. */
+/** Its floor is still to be chosen. */
 export const singleRoomFields = (): Partial<RentHousing> => ({
   batchAddFlag: 0,
   floorRoomName: '',

@@ -2,7 +2,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { useRecordForm } from '@/blocks/useRecordForm'
 import type { RentHousing } from '@/records/room'
 import { usePage } from '@/shell/page'
-import { handedRoomData } from './handed'
+import { handedRoomData } from './handedRoomData'
 import { nextRoomPresets } from './lastRoom'
 import { officeType } from './newRoom'
 

@@ -88,7 +88,7 @@ export function heldItem({ fromBillPayId, amountPlan, amount, memo, flowAmountEn
   }
 }
 
-/** The confirmed amount of a bill. An adjustment to 0 counts as none. */
+/** An adjustment to 0 counts as none. */
 export const confirmedAmount = ({ newAmount, payAmount }: PayItem) => number(newAmount) || number(payAmount)
 
 export const total = <Row>(rows: readonly Row[], amount: (row: Row) => Amount) => round(sum(rows.map(amount)))
@@ -97,8 +97,8 @@ interface Company {
   id?: string
   name?: string
 }
-/** the kinds of payees */
-export const [owners, tenants, propertyCompany] = [5, 6, 9]
+/** the types of payees */
+export const [ownerPayeeType, tenantPayeeType, propertyPayeeType] = [5, 6, 9]
 
 /** The content of a sheet to be saved. */
 export interface Sheet {
@@ -122,7 +122,7 @@ export interface Naming {
   payee?: Company
 }
 
-const [gathers, save, remove] = [210, 2, 3]
+const [sheetDataType, saveOperation, removeOperation] = [210, 2, 3]
 
 export function saveRequest({ billType, company, items, id, revision, held = [] }: Sheet, naming: Naming) {
   const { payee, ...named } = naming
@@ -139,8 +139,8 @@ export function saveRequest({ billType, company, items, id, revision, held = [] 
   const paid = Number(billType) === 3 && { fkCompanyId: payee?.id ?? '', fkCompanyName: payee?.name ?? '' }
   return {
     ...named,
-    dataType: gathers,
-    operaType: save,
+    dataType: sheetDataType,
+    operaType: saveOperation,
     childList: [...children, ...held.map((item) => ({ ...item, ...paid }))],
     ids: children.map((child) => child.id),
     saveType: id ? 2 : 1,
@@ -157,11 +157,11 @@ export const removeRequest = (
 ) => ({
   fkCollectId: id,
   revision,
-  dataType: gathers,
-  operaType: remove,
+  dataType: sheetDataType,
+  operaType: removeOperation,
   childList: [],
   ids: [],
-  saveType: remove,
+  saveType: removeOperation,
   status,
   billType,
 })
@@ -186,5 +186,5 @@ export const sheetTabs = [
   { id: 5, name: '已付完' },
   { id: 4, name: '驳回' },
 ]
-/** Whether the sheets of a tab can be changed: only drafts and rejected ones. */
+/** Only drafts and rejected sheets can be changed. */
 export const isEditableTab = (tab: number) => tab === 1 || tab === 4

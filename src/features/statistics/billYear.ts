@@ -33,7 +33,7 @@ export interface LinkedFigure extends Amounts {
   pageSize?: number
 }
 
-/** Reads a `Handed` from the page's query, with the field names that the list sends. */
+/** Reads a `LinkedFigure` from the page's query, with the field names that the list sends. */
 export function linkedFigure(str: string | undefined): LinkedFigure {
   const { billQuarter: billCopyQuarter, ...record } = parseRecord<LinkedFigure & { billQuarter?: string }>(str) ?? {}
   const { yearMonthVal: billYearMonth } = record

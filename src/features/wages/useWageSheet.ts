@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
-import { useTyped } from '@/blocks/useTyped'
+import { useKeptInput } from '@/blocks/useKeptInput'
 import type { Company } from '@/components/selectCompany/company'
 import type { RentWageBill, RentWageBillEmp } from '@/records/wage'
 import { withLoading, toast } from '@/shell/feedback'
@@ -44,7 +44,7 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
   function setCompany({ id, name }: Pick<Company, 'id' | 'name'>) {
     Object.assign(asked, { fkCompanyId: id, fkCompanyName: name })
   }
-  const typed = useTyped(() => ({ asked, newcomers: newcomers.value }))
+  const typed = useKeptInput(() => ({ asked, newcomers: newcomers.value }))
   async function begin() {
     if (typed?.asked) {
       Object.assign(asked, typed.asked)

@@ -16,7 +16,6 @@ export const paidBill = (bill: DueBill): PaidBill => ({
   commission: 0,
 })
 
-/** The amount that reaches the account. */
 export const arrivingAmount = ({ planAmount, commission }: Pick<PaidBill, 'planAmount' | 'commission'>) =>
   round(minus(planAmount, commission))
 

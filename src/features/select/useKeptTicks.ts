@@ -6,7 +6,7 @@ import { useTicks } from '@/blocks/useTicks'
  * Ticks that begin with the form's rows. Those come first until the list has loaded them: they may be many pages later,
  * or not on offer any more, and must not get lost.
  */
-export function useChosen<Row extends { id: string }>(
+export function useKeptTicks<Row extends { id: string }>(
   list: PagedList<Row>,
   chosen: Row[],
   may?: (row: Row) => boolean,

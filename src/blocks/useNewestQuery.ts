@@ -13,7 +13,7 @@ const patience = 400
  * Loads a list or a section. Only the answer to the newest query counts. Data of a former query is removed if the new
  * one fails or takes long; repeating the same query keeps it. A failed query is repeated once the connection is back.
  */
-export function useAsking(forget: () => void) {
+export function useNewestQuery(forget: () => void) {
   const state = ref<'new' | 'busy' | 'answered' | 'failed'>('new')
   const outdated = ref(false)
   let newest = 0

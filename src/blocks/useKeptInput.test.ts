@@ -7,7 +7,7 @@ import { surfaces } from '@/shell/feedback'
 import { footerKey, pageKey } from '@/shell/page'
 import { callOn, relaunch, topPage } from '@/shell/stack'
 import { end, openApp } from '../../tests/app'
-import { keepTyped } from './useTyped'
+import { keepTyped } from './useKeptInput'
 
 test.each([
   ['admin', '滨江仓'],
@@ -131,11 +131,11 @@ test.each([false, true])(
     await app.type('名称', '滨江仓')
     if (isUnanswered) await app.unanswered(save)
     keepTyped()
-    const other: typeof import('./useTyped') = await import(/* @vite-ignore */ `./useTyped?${isUnanswered}`)
+    const other: typeof import('./useKeptInput') = await import(/* @vite-ignore */ `./useKeptInput?${isUnanswered}`)
     await save()
 
     let typed: object | undefined
-    const setup = () => void (typed = other.useTyped(() => ({})))
+    const setup = () => void (typed = other.useKeptInput(() => ({})))
     const tab = createApp({ setup, render: () => null })
     tab.provide(pageKey, page).provide(footerKey, ref(null)).mount(document.createElement('div'))
     tab.unmount()

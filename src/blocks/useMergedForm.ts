@@ -6,7 +6,7 @@ import { plainCopy } from '@/utils/plainCopy'
  * A form for a stored record or some of its fields, for popups that are filled anew each time: `begin(…)`, then
  * `submit({ overtaken, … })`.
  */
-export function useBegun<T extends object>() {
+export function useMergedForm<T extends object>() {
   const form = ref({}) as Ref<T>
   let begun = {} as T
 

@@ -35,7 +35,7 @@ const withoutDay = (place: string) => place.slice('["2026-12-25"'.length)
 const comesBack = (place: string, form?: TypedForm) =>
   form && (place.startsWith(`["${getNowDate()}`) || (form.isNew && isKnown(form.key)))
 
-/** Stores all forms that are open, and those that are left. If the phone's storage was cleared, none is left. */
+/** Stores all open and closed forms. If the phone's storage was cleared, the closed ones are gone. */
 export function keepTyped(place?: string, closed?: FormReader) {
   if (!phoneStorage.typed) closedForms.clear()
   if (place && closed) closedForms.set(place, closed)
@@ -52,7 +52,7 @@ document.addEventListener('visibilitychange', () => document.hidden && keepTyped
  * it; opened again, it asks whether to go on with it. Pictures and videos that weren't uploaded yet don't come back, so
  * the user is told.
  */
-export function useTyped<T extends object>(form: () => T | undefined, isNew = () => false): Partial<T> | undefined {
+export function useKeptInput<T extends object>(form: () => T | undefined, isNew = () => false): Partial<T> | undefined {
   const page = inject(pageKey)!
   const { phone, enterpriseId } = phoneStorage.houseUserInfo ?? {}
   const place = JSON.stringify([getNowDate(), phone, enterpriseId, page.info.path, page.query])

@@ -4,7 +4,7 @@ import { parseRecord } from '@/utils/parse'
 import { useLoad } from './useLoad'
 
 /** The record of a detail page. Until the service has answered, it is the one from the page's query. */
-export function useStored<T extends object>(
+export function useDetailRecord<T extends object>(
   load: (query: { reqId: string }) => Promise<Answer<T>>,
   arrived: (record: T) => void = () => {},
 ) {
