@@ -1,6 +1,10 @@
 import { refuse } from './world'
 
 const kB = 1000
+/**
+ * The time is the same for reading and writing. With less for writing, honest submissions would be refused, and somebody
+ * who means harm could still read first.
+ */
 const budgetLimits = { time: 10_000, record: 100 * kB, request: 20_000 * kB, day: 50_000 * kB }
 
 /**

@@ -32,6 +32,8 @@ export function httpApp(
   const inTurn = turns()
   const app = new Hono({ getPath })
   app.use(compress())
+  // An app that one server has delivered is also used with the private servers of teams. The login is in a header, not in
+  // a cookie, so pages from elsewhere can't use it.
   app.use('/testapi/*', cors({ origin: '*', allowHeaders: ['token', 'Authorization', 'content-type'] }))
   app.use('/files/*', cors({ origin: '*' }))
   app.use('/testapi/*', limitRequests(root))
@@ -65,7 +67,8 @@ export function httpApp(
     }
   }
 
-  // documents that the service generates have addresses below its own
+  // Without a login: the public page of a room shows strangers its pictures, and pictures on pages can't send a header.
+  // Documents that the service generates have addresses below its own.
   app.on('GET', ['/files/*', '/testapi/files/*'], (c) => {
     const found = root.files.read(decode(c.req.path.replace(/^.*?\/files\//, '')))
     if (!found) return c.notFound()

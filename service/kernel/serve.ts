@@ -16,7 +16,10 @@ export class Page {
 }
 export const reply = <D>(data: D, more: object = {}) => new Reply<D>({ code: 200, msg: '操作成功', data, ...more })
 
-/** The answer to a request that failed or was refused, with the reason. */
+/**
+ * The answer to a request that failed or was refused, with the reason. Its HTTP status is 200: the app takes any other
+ * for a lost answer, and tells the user that the form may have been stored.
+ */
 export const failedAnswer = (msg: string) => ({ code: 500, msg })
 
 type Body = Record<string, any>

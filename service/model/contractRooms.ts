@@ -22,7 +22,7 @@ export const occupiedDays = (contract: Record<string, any>): Term => [contract.b
 
 /**
  * Returns a message if a contract can't have its rooms: if one is deleted, belongs to another company, or is occupied
- * on some of these days.
+ * on some of these days. Drafts occupy theirs, too, or two colleagues could let the same room.
  */
 export function roomFault(
   w: World,

@@ -9,4 +9,8 @@ export const contractDeposits: readonly string[] = Object.values(depositSubjects
 export const decorationDeposit = '装修押金'
 const decorationNames = [decorationDeposit, '装修保证金']
 
+/**
+ * Goes by the name under which money was first booked: by the present one, renaming a subject would turn the deposits of
+ * closed years into income.
+ */
 export const isDecorationDeposit = ({ name, bookedAs = name }: Doc) => decorationNames.includes(bookedAs)

@@ -238,7 +238,8 @@ const phoneFields = [
 ] as const
 /**
  * The name under which users see the holder of a key or card. Accounts are called 用户0001 until somebody enters a name;
- * their holders are then called like the colleague with this phone number, or all tenants who share it.
+ * their holders are then called like the colleague with this phone number, or all tenants who share it. The stored name
+ * has to stay: when a number changes, it tells the tenant's keys from a flatmate's.
  */
 export function holderName(w: Records, name = '', phone?: string): string {
   if (!phone || !/^用户\d{4}$/.test(name)) return name
@@ -260,7 +261,7 @@ const keysByPhone = (w: Records, phone: string, name?: string) =>
 
 /**
  * Ends the access of a former member. Their own home stays open to them, and keys that others have accepted from them
- * stay valid.
+ * stay valid. Their phone number alone tells their home, since the lease may bear their partner's name.
  */
 export function endMemberKeys(w: Records, { id: member }: Doc) {
   for (const kind of personalKinds)

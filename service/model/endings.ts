@@ -116,7 +116,10 @@ function finishContract(w: World, side: Side, contract: Contract, doorWarning = 
   return endedContract
 }
 
-/** Ends contracts at the beginning of their last day, on which people still move out. */
+/**
+ * Ends contracts at the beginning of their last day, on which people still move out: their keys work until midnight, and
+ * the next contract can begin on the day after.
+ */
 export function endDueContracts(w: World) {
   for (const side of ['lease', 'owner'] as const) {
     const due = w.by(sides[side].kind, 'status', locked).filter((one) => one.abortDate && one.abortDate <= w.today)

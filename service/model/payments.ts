@@ -103,6 +103,7 @@ function paymentFields(w: World, billId: unknown, fields: NewPayment) {
 
   const levels = levelsOf(w, moneyProcess(bill.direction))
   return {
+    // `payDate` may lie after today, since around midnight the clocks of phones may be ahead
     ...fields,
     billId: bill.doc.id,
     masterId: bill.masterId,

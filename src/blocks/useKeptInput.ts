@@ -35,7 +35,10 @@ const withoutDay = (place: string) => place.slice('["2026-12-25"'.length)
 const comesBack = (place: string, form?: TypedForm) =>
   form && (place.startsWith(`["${getNowDate()}`) || (form.isNew && isKnown(form.key)))
 
-/** Stores all open and closed forms. If the phone's storage was cleared, the closed ones are gone. */
+/**
+ * Stores all open and closed forms of this tab. If the phone's storage was cleared, the closed ones are gone. What other
+ * tabs have begun since isn't among them: a form that was sent there must not come back here, or it is stored twice.
+ */
 export function keepTyped(place?: string, closed?: FormReader) {
   if (!phoneStorage.typed) closedForms.clear()
   if (place && closed) closedForms.set(place, closed)
