@@ -84,7 +84,7 @@ test.each(['lease', 'owner'] as const)(
 
 const { addRentOtherBillNew, getDetailRentOtherBill, addRentNovationBill, getDetailRentNovationBill } = leaseBaseApi
 const { addRentLend, getDetailRentLend } = leaseBaseApi
-const { addPredetermineHome, selectPredetermineDetails } = appApi
+const { addPredetermineHome, selectPredetermineDetails, addRepair, getRentRepairReportDetails } = appApi
 const { addRentInvoiceApply, getDetailRentInvoiceApply } = workOvertimeApi
 
 test.each([
@@ -93,6 +93,7 @@ test.each([
   ['RentInvoiceApply', addRentInvoiceApply, getDetailRentInvoiceApply, ['pagesC/ticket']],
   ['RentLend', addRentLend, getDetailRentLend, ['features/loans/LoanTerms.vue', 'pagesC/borrow/add.vue']],
   ['PredetermineHome', addPredetermineHome, selectPredetermineDetails, ['pagesA/previewHouse']],
+  ['RentRepairReport', addRepair, getRentRepairReportDetails, ['pagesA/handleRepaire/add.vue']],
 ] as const)('a record stores all values of its form (%s)', async (kind, add, detail, folders) => {
   const { ask, id, w } = await openService()
   const picked = {
@@ -102,6 +103,7 @@ test.each([
     objPersonId: w.all('RentPeople')[0]!.id,
     fkFeeItemId: w.by('RentFeeItem', 'name', '日常维修')[0]!.id,
     housingIds: [id('room.vacant')],
+    fkHousingId: id('room.vacant'),
     ccName: '身份证',
   }
   const said = answers(filledIn(['form', 'line', 'loan'], ...folders))
