@@ -53,8 +53,8 @@ export const contractOfBill = (w: World, { masterId }: Record<'masterId', string
 export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)
 
 /**
- * Ends the claim for payments that were withdrawn after a contract's end (`reopened`). Until then they can be entered
- * again. Called when the contract is settled without them, or goes on.
+ * Ends the claim for payments that were withdrawn after a contract's end (`reopened`). Called when the contract is
+ * settled without them, or goes on.
  */
 export function clearReopenedAmounts(w: World, side: Side, contractId: string) {
   for (const { id, reopened } of billsOf(w, side, contractId))

@@ -126,10 +126,7 @@ const reviewedAmount = (w: World, bills: readonly ContractBill[]) =>
       .flatMap(({ planAmount, deductionAmount }) => [planAmount, deductionAmount]),
   )
 
-/**
- * Whether a settlement returns rent for the time after the end whose payment was deleted since. `reopened` is what the
- * bill claimed before.
- */
+/** Whether a settlement returns rent for the time after the end whose payment was deleted since. */
 const returnsDeletedRent = (w: World, side: Side, settlement: ContractBill, bill: ContractBill) =>
   (bill.reopened ?? 0) > reviewedAmount(w, [bill]) && settlement.feeItemList!.some(returnsPaymentsOn(w, side, bill))
 

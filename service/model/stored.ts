@@ -83,10 +83,16 @@ export interface ContractBill extends Stored, Approved {
   totalAmountAble: number
   totalAmountReal: number
   totalMemo?: string
+  /** true if the whole bill was waived: set by `waiveBill`, reset by `adjustBill` */
   waived?: boolean
+  /** the waived rest of a bill with payments, or of a reduced one: set by `waiveBill`, reset by `adjustBill` */
   restWaived?: number
   /** the waived parts, each with the bill's claim of that time */
   waivedOf?: { amount: number; claimed: number }[]
+  /**
+   * the former claim, if less is due since a payment was removed, so that it can be entered again: set by
+   * `keepBillOpen`, reset by `waiveBill` and `clearReopenedAmounts`
+   */
   reopened?: number
   reminded?: number
   picPaths?: string
@@ -98,8 +104,14 @@ export interface ContractBill extends Stored, Approved {
   /** only on settlements */
   direction?: number
   feeItemList?: (SettlementFeeLine & { realAmount: number })[]
+  /** whether the user waives what a settlement's lines leave open on other bills; an owner's property fees stay due */
   letOff?: boolean
+  /**
+   * the amounts that the settlement pays or waives of other bills, by their ids: set with each submission, and not
+   * counted while it is withdrawn or rejected
+   */
   covers?: Record<string, number>
+  /** the day on which the settlement was submitted, which counts as the day of payment for what it covers */
   coveredOn?: string
   /** true if payments on drafts or to property companies didn't count; they did when older ones were submitted */
   theirsOnly?: boolean
@@ -187,6 +199,7 @@ export interface RequestedBill
   objPersonType: number
   objPersonId: string
   objPersonName: string
+  /** set by `keepBillOpen` as on contracts' bills, but without effect here */
   reopened?: number
   /** on a claim: when the member spent the money */
   claimedAt?: string
