@@ -153,7 +153,7 @@ export function paymentDesk(
 
 type Handler = (body: Body, w: World) => unknown
 
-/** Serves several queues by one endpoint, which a code tells apart. */
+/** Serves several queues by one endpoint, which a code tells apart. Comments beside the codes name their pages. */
 export const byCode =
   (key: string, desks: Record<string, Handler>): Handler =>
   (body, w) =>

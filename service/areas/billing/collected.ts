@@ -42,7 +42,7 @@ const singleCollections = twoStepDesk(singleDesks.audit, singleDesks.book)
 const groupCollections = twoStepDesk(groupDesks.audit, groupDesks.book)
 
 serveTo(decides, leaseBaseApi, {
-  getPageListRentAgreementBillPay: when({ submitFlag: [0, 1] }, singleCollections.list),
+  getPageListRentAgreementBillPay: when({ submitFlag: [0, 1] }, singleCollections.list), // 账单收款审核, 账单收款
   payBillAgreementNew: singleCollections.decide,
 })
 serveTo(decides, newfunctionApi, {

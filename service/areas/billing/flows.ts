@@ -76,10 +76,10 @@ function checkAccount(w: World, { fkCompanyId, fkAccountId }: Record<string, unk
 
 serveTo(decides, leaseBaseApi, {
   getPageListFlow: byCode('code', {
-    913: payDesk.list,
-    914: collectionDesk.list,
-    920: payReviewDesk.list,
-    '': collectionDesk.list,
+    913: payDesk.list, // 系统流水付款
+    914: collectionDesk.list, // 系统流水收款
+    920: payReviewDesk.list, // 系统流水复核
+    '': collectionDesk.list, // batchPayment without a code
   }),
   payRentFlow: payDesk.decide,
   receiveRentFlow(body, w) {

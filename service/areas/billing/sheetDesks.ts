@@ -108,8 +108,11 @@ const batchSheets =
       .map((row) => ({ ...sheetRow(w, row), ...more(row) }))
 
 const operations: Record<number, { list(query: Body, w: World): object[]; save(body: Body, w: World): unknown }> = {
+  // 批量汇总
   2: { list: listGatherable, save: gatherBills },
+  // 汇总审核
   3: { list: batchSheets(sheetQueues[50]), save: decideBatch },
+  // 汇总付款审核
   4: {
     list: batchSheets(sheetQueues[65], ({ payments }) => ({ amount: sum(payments.map(originalAmount)) })),
     save: decideBatch,

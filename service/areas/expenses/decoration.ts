@@ -53,12 +53,16 @@ serveTo(handlesBills, leaseBaseApi, {
 })
 serveTo(seesDeals, leaseBaseApi, {
   getDetailRentNovationBill: decorationBills.detail,
-  getPageListRentNovationBill: byCode('queryType', { 10: decorationBills.list, 20: audits.list, 600: audits.list }),
+  getPageListRentNovationBill: byCode('queryType', {
+    10: decorationBills.list, // 记装修
+    20: audits.list, // 装修批量审核
+    600: audits.list, // 装修账单审核
+  }),
   getDetailRentNovationFlow: decorationBills.flow,
   getPageListRentNovationFlow: byCode('queryType', {
-    20: bookings.list,
-    21: reviews.list,
-    30: deskList(roomlessFlows),
+    20: bookings.list, // 装修流水付款
+    21: reviews.list, // 装修流水复核
+    30: deskList(roomlessFlows), // 无房流水分解
   }),
 })
 serveTo(decides, leaseBaseApi, {

@@ -64,7 +64,11 @@ serve(leaseBaseApi, {
   },
 })
 serveTo(seesDeals, leaseBaseApi, {
-  getPageListRentOtherBill: byCode('queryType', { 10: otherBills.list, 20: audits.list, 600: audits.list }),
+  getPageListRentOtherBill: byCode('queryType', {
+    10: otherBills.list, // 其他收支, 其他收入, 付款申请
+    20: audits.list, // 其他账单审核
+    600: audits.list, // 其他收入审核, 付款申请审核
+  }),
   /** the open and the paid total of payment requests */
   getPageListRentOtherFee(_, w) {
     const { paid, unpaid } = billTotals(
@@ -73,7 +77,11 @@ serveTo(seesDeals, leaseBaseApi, {
     return { treatFee: unpaid, ceaseFee: paid }
   },
   getDetailRentOtherFlow: otherBills.flow,
-  getPageListRentOtherFlow: byCode('queryType', { 20: payDesk.list, 30: collectionDesk.list, 21: reviews.list }),
+  getPageListRentOtherFlow: byCode('queryType', {
+    20: payDesk.list, // 其他流水付款
+    30: collectionDesk.list, // 其他流水收款
+    21: reviews.list, // 其他流水复核
+  }),
 })
 serveTo(decides, leaseBaseApi, {
   auditRentOtherBill: audits.decide,

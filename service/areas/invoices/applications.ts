@@ -181,7 +181,9 @@ serveTo(handlesInvoices, workOvertimeApi, {
     return reply(data, { recordCount: found.length })
   },
   getPageListRentInvoiceApply: byCode('queryType', {
+    // 发票作废
     10: list(invoiceKind),
+    // 发票审核
     20({ groupType, groupObjId, groupText, ...query }, w) {
       const wanted = workFilter(w, { groupType, groupObjId, groupText })
       const waiting = new Set(

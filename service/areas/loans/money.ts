@@ -120,7 +120,11 @@ function loanFlowDetail({ reqId }: Body, w: World) {
 
 serveTo(seesLoans, leaseBaseApi, {
   getPageListRentLendBill: when({ queryType: 30 }, auditList),
-  getPageListRentLendFlow: byCode('queryType', { 20: payDesk.list, 21: reviewDesk.list, 30: collectionDesk.list }),
+  getPageListRentLendFlow: byCode('queryType', {
+    20: payDesk.list, // 借款支付
+    21: reviewDesk.list, // 借款复核
+    30: collectionDesk.list, // 借款收款
+  }),
   getDetailRentLendFlow: loanFlowDetail,
   getDetailRentLendFlowFee: loanFlowDetail,
   getPageListRentLendBillPay(query, w) {

@@ -193,9 +193,9 @@ function wageSheetDetail(w: World, sheet: Doc) {
 
 serve(leaseBaseApi, {
   getPageListRentWageBill: byCode('queryType', {
-    10: listWageSheets,
-    20: deskList(wagesToApprove, approvalFields),
-    21: deskList(wagesToPay, bookingFields),
+    10: listWageSheets, // 发工资, 股东分红
+    20: deskList(wagesToApprove, approvalFields), // 工资审核
+    21: deskList(wagesToPay, bookingFields), // 工资支付
   }),
   getDetailRentWageBill: ({ reqId }, w) => wageSheetDetail(w, w.need(wageSheetKind, reqId, '工资单不存在或已删除')),
   /** A month for which nobody has entered anything yet is an empty draft. */

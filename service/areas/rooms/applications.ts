@@ -141,7 +141,7 @@ serveTo(seesDeals, leaseBaseApi, {
       auditList: steps.filter(({ applicantTag }) => !applicantTag),
     }
   },
-  getPageListRentHousingBill: when({ queryType: 10 }, list(applicationKind)),
+  getPageListRentHousingBill: when({ queryType: 10 }, list(applicationKind)), // 房源转租
 })
 serveTo(decides, leaseBaseApi, {
   auditRentHousingBill: decideApplications,

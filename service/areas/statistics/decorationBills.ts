@@ -78,10 +78,12 @@ const payeeQuery = ({ fkPeopleId, ...query }: Query) => ({ ...query, objPersonId
 serveTo(seesMoney, leaseBaseApi, {
   getPageStaticNovationByCFIPerson: (query, w) =>
     costTree(w, Number(query.dataBelong) === flowListCode ? decorationPayments(w, query) : decorationCosts(w, query)),
+  /** the bills behind an amount of 装修统计 */
   getPageListRentNovationBill: when({ queryType: 60 }, (query, w) => {
     const rows = joinParts(decorationCosts(w, payeeQuery(query))).sort((a, b) => b.bill.due.localeCompare(a.bill.due))
     return page(rows, query, ({ bill, due }) => ({ ...show(bill.kind, bill.doc, w), applyAmount: due }))
   }),
+  /** the payments behind an amount of 装修统计 */
   getPageListRentNovationFlow: when({ queryType: 40 }, (query, w) => {
     const rows = decorationPayments(w, payeeQuery(query)).sort((a, b) => b.date.localeCompare(a.date))
     return page(rows, query, ({ payment, bill, due }) => ({
