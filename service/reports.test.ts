@@ -135,21 +135,22 @@ test('the reports of all companies, buildings and projects add up to the overall
   const projects = w.all('RentProject')
   const projectAt = (at: number) => ({ fkProjectId: projects[at % projects.length]!.id })
   does(() => w.all('RentNovationBill').forEach(({ id }, at) => w.put('RentNovationBill', id, projectAt(at))))
-  const compare = (some: Report[], parts: readonly Doc[], only: (id: string) => object) => {
+  const hint = "If a figure can't be added up, such as an average, answer it as text or under a name in `apart`"
+  const compare = (name: string, some: Report[], parts: readonly Doc[], only: (id: string) => object) => {
     for (const [endpoint, query] of some) {
       const [all, ...each] = ['', ...parts.map(({ id }) => id)].map((id) => ask(endpoint, { ...query, ...only(id) }))
       expect(Object.values(told(all)).some(Boolean), endpoint.path).toBe(true)
-      expect(told(each), endpoint.path).toEqual(told(all))
+      expect(told(each), `${endpoint.path}: the ${name} don't add up to the total. ${hint}`).toEqual(told(all))
     }
   }
   // pages name a company in three ways
-  compare([...reports, ...boards], w.by('RentCompany', 'type', 1), (id) => ({
+  compare('companies', [...reports, ...boards], w.by('RentCompany', 'type', 1), (id) => ({
     fkCompanyId: id,
     companyId: id,
     account: id,
   }))
-  compare(ofRooms, w.all('RentBuilding'), (fkBuildingId) => ({ fkBuildingId }))
-  compare(ofProjects, projects, (fkProjectId) => ({ fkProjectId }))
+  compare('buildings', ofRooms, w.all('RentBuilding'), (fkBuildingId) => ({ fkBuildingId }))
+  compare('projects', ofProjects, projects, (fkProjectId) => ({ fkProjectId }))
 })
 
 /** Bills on which money can be registered. */
