@@ -24,6 +24,7 @@ export interface Terms extends PayRule {
   periodVal?: Amount
   /** 0 one payment, 1 a cycle of months, 2 of days */
   periodUnit?: Amount
+  /** the rent of a month; in cycles of days that of a day, and as one payment the whole */
   priceIssue?: Amount
   deposit?: Amount
   /** free days on leases, free months on owner contracts */
@@ -149,7 +150,7 @@ function priceIn(year: number, terms: Terms) {
   return price
 }
 
-/** The rent that applies on a day. */
+/** The `priceIssue` that applies on a day, with its increases. */
 export function rentOn(day: string, terms: Terms): number {
   // a single payment has no increases
   if (number(terms.periodUnit) === 0) return number(terms.priceIssue)
