@@ -22,7 +22,7 @@ const isMarked = (target: Element) =>
  * tap, so keys, steppers and ticks work at any speed.
  *
  * Also ignores the click at the end of a mouse's drag: it would open the card whose text has been marked, or the picture
- * that has been moved.
+ * that has been moved, or close the question beside which the drag has ended.
  */
 export function useTaps() {
   let last = { x: Infinity, y: Infinity, time: 0, on: document.documentElement as Element }
@@ -41,8 +41,10 @@ export function useTaps() {
     const come = last.time < changed && time - changed < haste
     const gone = !last.on.isConnected && time - last.time < haste
     if (type === 'mousedown') pressed = { x, y }
-    const dragged = Math.hypot(x - pressed.x, y - pressed.y) > slip
-    if (finger && ((near && (come || gone)) || (dragged && (isMarked(target) || target.closest(pictureSelector))))) {
+    const dragged =
+      Math.hypot(x - pressed.x, y - pressed.y) > slip &&
+      (isMarked(target) || target.closest(pictureSelector) || target.matches('.shade'))
+    if (finger && ((near && (come || gone)) || dragged)) {
       event.preventDefault()
       event.stopPropagation()
     } else if (type === 'click') {

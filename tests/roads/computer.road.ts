@@ -3,14 +3,14 @@ import { expect, test } from 'vitest'
 import { openRoad, tapAll } from './road'
 
 test('at a computer, a mouse marks text, scrolls, filters by date, prints, and shows the next picture', async () => {
-  const { page, at, settle, tap, server } = await openRoad('pagesD/statistics/allFlow', 'admin')
+  const { page, at, settle, tap, type, server } = await openRoad('pagesD/statistics/allFlow', 'admin')
   await page.setViewportSize({ width: 1280, height: 720 })
-  /** Drags to the left, from the middle of an element. */
-  async function drag(element: Locator) {
+  /** Drags to the left, from the middle of an element to its edge or beyond. */
+  async function drag(element: Locator, beyond = 0) {
     const { x, y, width, height } = (await element.boundingBox())!
     await page.mouse.move(x + width / 2, y + height / 2)
     await page.mouse.down()
-    await page.mouse.move(x, y + height / 2, { steps: 5 })
+    await page.mouse.move(x - beyond, y + height / 2, { steps: 5 })
     await page.mouse.up()
     await settle()
   }
@@ -47,6 +47,12 @@ test('at a computer, a mouse marks text, scrolls, filters by date, prints, and s
   await drag(pictures.first())
   expect((await pictures.nth(1).boundingBox())!.x).toBe(360)
   expect(await page.locator('.van-image-preview').count()).toBe(0) // only a click enlarges
+
+  await page.evaluate(() => void (location.hash = '#/pagesB/rentHouse/addHouseConfig'))
+  await tap('添加自定义配置')
+  await type('配置名', '电脑桌')
+  await drag(page.getByPlaceholder('配置名'), 100) // ends beside the question, which stays open
+  expect(await page.evaluate(() => String(getSelection()))).toBe('电脑桌')
 })
 
 test('a form that was open while a second tab began is empty there once the first has saved it', async () => {
