@@ -2,8 +2,9 @@ import { refuse } from './world'
 
 const kB = 1000
 /**
- * The time is the same for reading and writing. With less for writing, honest submissions would be refused, and somebody
- * who means harm could still read first.
+ * Reading and writing share one time limit. A lower one for writing refuses honest submissions, and stops nobody who
+ * means harm: a request that reads first can write for the whole time. With 3 s for both, 账户余额表 is refused at
+ * 100,000 payments.
  */
 const budgetLimits = { time: 10_000, record: 100 * kB, request: 20_000 * kB, day: 50_000 * kB }
 

@@ -15,7 +15,8 @@ const rememberedTime = 10 * 60_000
 
 /**
  * Puts requests in order, since each one delays all others. Those of one user run one after another, and all slow
- * requests share a single queue. Only years of payments show that this is needed, when a report takes seconds.
+ * requests share a single queue. With few records this seems superfluous, but a report over years of payments takes
+ * seconds.
  */
 export function turns() {
   const last = new Map<string, Promise<void>>()

@@ -108,10 +108,10 @@ export function hasSameTenantNow(w: Records, lease: Partial<Contract>, other: Co
 
 /**
  * Adds a lease to the stays of a room. Tenants leave on the day of an early end, or when the next ones come, not when a
- * lease runs out: many renew late, and would stand outside their home. So the room also stays open to them between two
- * leases, which lets a guest in before the next stay, as soon as there is a draft for it. A renewal may have another
- * name, mostly that of a partner who lives there, so former keys stay valid; but after an early end, a "renewal" is only
- * a quick way to enter the next tenants' lease.
+ * lease runs out: many renew late, and would stand outside their home. Between two leases of the same tenants the room
+ * stays open to them, even after an early end. The price: guests who have left can open it again as soon as there is a
+ * draft for their next stay. A renewal may have another name, mostly that of a partner who lives there, so former keys
+ * stay valid; but after an early end, a "renewal" is only a quick way to enter the next tenants' lease.
  */
 function moveIn(stays: Stay[], lease: Contract, roomId: string) {
   const { id, status, begDate, endDate, abortDate, vacated, formerTenants = [], fkTenantName: name = '' } = lease
@@ -270,7 +270,7 @@ export const isReached = (w: Records, { status }: Doc) => status === 1 && simula
 
 /**
  * An offline device keeps the term that it got last. Without a platform, a device knows only the times that somebody
- * has set on it: until then the access stays listed, even if the tenant has left, since it still opens the door.
+ * has set on it. The access stays listed until that end, even if the tenant has left, since it still opens the door.
  */
 function termAtDevice(w: Records, device: Doc, kind: Access, key: Doc) {
   const term = keyTerm(w, device, key)

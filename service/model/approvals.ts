@@ -59,8 +59,8 @@ const stepGroups = { audit: '审核', book: '收付款', review: '复核' } as c
 
 /**
  * Whether the user may do a step at this level. Successors stand in for named members who have left, and if there are
- * none, the administrators. Nobody stands in for members who are away: where A decides before their deputy B, B would
- * agree twice.
+ * none, the administrators. Deputies don't stand in for named members who are away: if a process asks A and then B, and
+ * B is A's deputy, B would agree twice. What can't wait is withdrawn, and submitted again after a change of 流程配置.
  */
 export function mayDecide(w: World, level: Level | undefined, step: keyof typeof stepGroups = 'audit') {
   if (!level || !w.member) return false

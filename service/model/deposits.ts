@@ -10,7 +10,7 @@ export const decorationDeposit = '装修押金'
 const decorationNames = [decorationDeposit, '装修保证金']
 
 /**
- * Goes by the name under which money was first booked: by the present one, renaming a subject would turn the deposits of
- * closed years into income.
+ * Whether a subject that a team has added is called one of the `decorationNames`, or was when money was booked under it.
+ * By the present name alone, renaming it would turn the deposits of closed years into income.
  */
 export const isDecorationDeposit = ({ name, bookedAs = name }: Doc) => decorationNames.includes(bookedAs)

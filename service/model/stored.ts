@@ -90,8 +90,8 @@ export interface ContractBill extends Stored, Approved {
   /** the waived parts, each with the bill's claim of that time */
   waivedOf?: { amount: number; claimed: number }[]
   /**
-   * the former claim, if less is due since a payment was removed, so that it can be entered again: set by
-   * `keepBillOpen`, reset by `waiveBill` and `clearReopenedAmounts`
+   * the claim before a payment was removed, if the contract no longer claims that much, so that the payment can be
+   * entered again: set by `keepBillOpen`, reset by `waiveBill` and `clearReopenedAmounts`
    */
   reopened?: number
   reminded?: number

@@ -81,7 +81,8 @@ function raiseOpening(w: World, account: Account, amount: number) {
 
 /**
  * Gives payments another account, which holds 0.00 and belongs to the company of their bills. The balance of their
- * former account stays the same, and so do the sums of both in all months.
+ * former account stays the same, and so do the sums of both in all months. If such a payment is deleted later, its amount
+ * stays on the other account with the opposite sign.
  */
 function replaceAccount(w: World, account: Account, fkCompanyId: string, payments: readonly Payment[]) {
   const amount = sum(payments.map(({ type, payAmount }) => (type === 1 ? payAmount : -payAmount)))
