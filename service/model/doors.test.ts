@@ -535,11 +535,123 @@ test.each([
   expect(inside()).toEqual([])
 })
 
-function hireAndDismiss(name: string, phone: string) {
+function hire(name: string, phone: string) {
   does(() => w.root.add('User', { phone, name }))
   service.ask(mobileApi.addEmpAccount, { name, mobile: phone })
-  service.ask(mobileApi.unbindEmp, { id: w.by('EnterpriseEmp', 'mobile', phone)[0]!.id })
+  return w.by('EnterpriseEmp', 'mobile', phone)[0]!.id
 }
+function hireAndDismiss(name: string, phone: string, meanwhile = () => {}) {
+  const id = hire(name, phone)
+  meanwhile()
+  service.ask(mobileApi.unbindEmp, { id })
+}
+
+/** Saves a key again, as the list shows it but for these fields. */
+function saveKey(sn: string, fields = {}) {
+  const [row] = service.ask(deviceApi.applyList, { sn, status: 1 })
+  service.ask(deviceApi.addcard, { ...row, ...fields, isAudit: true })
+}
+
+/** What has happened since the 22nd, and who gets in on the 27th. */
+const stories: [story: string, steps: () => unknown, who: string[]][] = [
+  [
+    'a tenant who has left gets in with a key to the gate for the days after',
+    () => {
+      ends(sign(tenants.old, '2026-12-01', '2027-12-25'), '2026-12-23')
+      giveKey(gate, tenants.old, '2027-06-01 12:00', '2026-12-26 08:00')
+    },
+    [`gate ${tenants.old}`],
+  ],
+  [
+    'a code that the office sets after the tenant has left opens the door',
+    () => {
+      ends(sign(tenants.old, '2026-12-01', '2027-12-25'), '2026-12-22')
+      w.clock.set('2026-12-23 10:00')
+      giveCode(codes.office, '')
+    },
+    [codes.office],
+  ],
+  [
+    'a flatmate who was to move in on the 30th does not open the gate after the tenant has left',
+    () => {
+      const lease = sign(tenants.old, '2026-12-01', '2027-12-25')
+      giveKey(gate, flatmates.old)
+      giveKey(door, flatmates.old, '', '2026-12-30 08:00')
+      ends(lease, '2026-12-23')
+    },
+    [],
+  ],
+  [
+    'somebody whose lease was deleted before the first day opens the gate with a new key only',
+    () => {
+      const lease = sign(tenants.old, '2026-12-24', '2027-12-23', {}, true)
+      giveKey(gate, tenants.old)
+      discards(lease)
+      giveKey(gate, tenants.old)
+    },
+    [`gate ${tenants.old}`],
+  ],
+  [
+    'a tenant who has left does not open the gate, although they still have the key to a neighbour’s home',
+    () => {
+      const housingFormList = [{ fkHousingId: spare().id }]
+      does(() => w.put('Device', device(lockSerial).id, { fkHousingId: spare().id }))
+      sign(tenants.next, '2026-12-01', '2027-12-25', { housingFormList })
+      const lease = sign(tenants.old, '2026-12-01', '2027-12-25')
+      for (const sn of [gate, lockSerial]) giveKey(sn, tenants.old)
+      ends(lease, '2026-12-23')
+    },
+    [],
+  ],
+  [
+    'a key that was put off until the 30th does not open the door before',
+    () => {
+      giveKey(door, flatmates.old)
+      saveKey(door, { starttime: '2026-12-30 08:00' })
+    },
+    [],
+  ],
+  [
+    'a key until the 25th ends then, although its holder was hired and it was saved again',
+    () => {
+      giveKey(gate, flatmates.old, '2026-12-25 09:00:00')
+      hire(flatmates.old, flatmates.old)
+      saveKey(gate)
+    },
+    [],
+  ],
+  [
+    'the key to a vacant room that somebody had before they were hired follows their new phone number',
+    () => {
+      giveKey(door, tenants.old)
+      const id = hire(tenants.old, tenants.old)
+      service.ask(mobileApi.editEmpAccount, { id, name: tenants.old, mobile: tenants.next })
+    },
+    [tenants.next],
+  ],
+  [
+    'a colleague who was dismissed opens no door, whether the keys were given before they were hired or after',
+    () => {
+      giveKey(door, tenants.old)
+      hireAndDismiss('王强', tenants.old, () => giveKey(gate, tenants.old))
+    },
+    [],
+  ],
+  [
+    'a colleague whose company was moved to another team opens no door there',
+    () => {
+      const { id, mobile } = service.signIn('member').w.member!
+      for (const sn of [gate, door]) giveKey(sn, mobile)
+      does(() => w.put('EnterpriseEmp', id, { status: 0 })) // as their record is copied to that team
+    },
+    [],
+  ],
+]
+test.each(stories)('%s', (_, steps, who) => {
+  steps()
+  w.clock.set('2026-12-27')
+  expect(inside()).toEqual(who)
+})
 
 test('a former tenant who gets keys for the first day at work loses all keys with the membership', () => {
   const phone = tenants.old
