@@ -11,7 +11,7 @@ import { sampleLogins } from '../kernel/sample'
 import type { Doc } from '../kernel/store'
 import { hasBegun, validAccess, type Access } from './access'
 import { deleteDraft, lockContract, storeContract, unlockContract } from './contracts'
-import { leaseEndWarning, setVacated } from './doors'
+import { holderName, leaseEndWarning, setVacated } from './doors'
 import { endContract, revokeEnd } from './endings'
 import { endMembership, joinTeam } from './membership'
 
@@ -349,6 +349,8 @@ test('a helper in two rooms keeps the gate key after one tenant leaves, until th
   ends(lease, '2026-12-30')
   w.clock.set('2027-01-02 10:00')
   expect(inside()).toEqual([`gate ${helper}`])
+  w.clock.set('2027-02-01 11:30')
+  expect(inside()).toEqual([`gate ${flatmates.old}`, `gate ${helper}`])
   w.clock.set('2027-03-02 10:00')
   expect(inside()).toEqual([])
 })
@@ -372,7 +374,11 @@ test('locking a renewal warns of codes that outlast the former lease and of keys
   const stays = `在续租后仍能开门，${tenants.old}已搬走的请终止原合约。`
   expect(asked(tenants.next)).toBe(`“1210门禁”的1把手机钥匙${stays}`)
   renews(lease, tenants.next)
-  expect(leaseEndWarning(w, w.need('RentAgreement', lease.id))).toMatch(/^“1210门禁”的1把手机钥匙随原合约失效[^。]*。$/)
+  const left = () => leaseEndWarning(w, w.need('RentAgreement', lease.id))
+  expect(left()).toMatch(/^“1210门禁”的1把手机钥匙随原合约失效[^。]*。$/)
+  giveCode(codes.old, '2026-12-25 23:59:59')
+  does(() => w.put('Device', device(lockSerial).id, { status: 0 }))
+  expect(left()).toMatch(/^“103门锁”的1个密码在租客离开后仍能开门[^。]*。“1210门禁”的1把手机钥匙随原合约失效/)
 })
 
 test('a code that is saved unchanged still follows the end of its lease', () => {
@@ -387,10 +393,13 @@ test('a code that is saved unchanged still follows the end of its lease', () => 
   expect(inside()).toEqual([codes.old])
 })
 
-test('a gate link and all keys taken from it end with the last tenant who took one', () => {
+test.each([
+  ['for a year', '2027-12-22 08:00:00'],
+  ['without an end', ''],
+])('a gate link %s and all keys taken from it end with the last tenant who took one', (_, endtime) => {
   const { ask, signIn } = service
   const lease = sign(sampleLogins.operator.phone, '2026-12-01', '2026-12-25')
-  const link = { sn: gate, isAudit: true, isShare: true, starttime: w.now, endtime: '2027-12-22 08:00:00' }
+  const link = { sn: gate, isAudit: true, isShare: true, starttime: w.now, endtime }
   const key = ask(deviceApi.keycreate, link)
   const [staff, boss] = [signIn('member'), signIn('operator')]
   does(() => w.put('EnterpriseEmp', staff.w.member!.id, { mobile: '13600000000' })) // not the phone of their login
@@ -407,19 +416,25 @@ test('a gate link and all keys taken from it end with the last tenant who took o
 })
 
 /** Enters a lease of another room from today on with a wrong tenant, who is then corrected. */
-function mistakes(tel: string, meanwhile = () => {}) {
-  const housingFormList = [{ fkHousingId: spare().id }]
-  const { id } = sign(tel, w.today, '2027-12-22', { housingFormList }, true)
+function mistakes(tel: string, meanwhile = () => {}, fields = {}) {
+  const terms = { housingFormList: [{ fkHousingId: spare().id }], ...fields }
+  const { id } = sign(tel, w.today, '2027-12-22', terms, true)
   meanwhile()
-  sign(tenants.next, w.today, '2027-12-22', { id, housingFormList })
+  sign(tenants.next, w.today, '2027-12-22', { id, ...terms })
 }
 
-test('a former tenant who is entered on another lease by mistake does not open the gate again', () => {
+test.each([
+  ['another lease', () => ({})],
+  [
+    'the lease of somebody who changes rooms',
+    () => ({ replaceAgreementId: sign(tenants.next, '2026-12-23', '2027-12-22').id }),
+  ],
+])('a former tenant who is entered on %s by mistake does not open the gate again', (_, before) => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
   ends(lease, '2026-12-22')
   w.clock.set('2026-12-23 10:00')
-  mistakes(tenants.old)
+  mistakes(tenants.old, undefined, before())
   expect(inside()).toEqual([])
 })
 
@@ -444,11 +459,12 @@ test('a colleague who has moved out still opens the gate', () => {
 
 test.each([
   ['before they rent a room', 0],
+  ['with keys without an end, before they rent a room', 0, ''],
   ['while they rent a room', 1],
   ['after they have moved out', 2],
-])('a colleague who was hired %s no longer opens that home, but the gate', (_, at) => {
+])('a colleague who was hired %s no longer opens that home, but the gate', (_, at, until?: string) => {
   const [phone, changed] = [tenants.old, tenants.next]
-  for (const sn of [gate, door]) giveKey(sn, phone)
+  for (const sn of [gate, door]) giveKey(sn, phone, until)
   const hires = () => joinTeam(w.root, w.root.add('User', { phone, name: phone }), w.team)
   const steps: (() => unknown)[] = [
     () => sign(phone, '2026-12-22', '2026-12-25'),
@@ -744,12 +760,22 @@ test('a key that is valid later says from when, and does not open the door befor
 })
 
 test.each([
+  ['without a name is called like the tenant with their number', '用户0001', tenants.old, '夏沫'],
+  ['with a name keeps it, although a tenant has their number', '林一', tenants.old, '林一'],
+  ['without a name and number is not called like anybody', '用户0001', undefined, '用户0001'],
+])('the holder of a card %s', (_, name, phone, shown) => {
+  does(() => [tenants.old, ''].map((tel) => w.add('RentTenant', { name: tel ? '夏沫' : '乔木', tel, status: 1 })))
+  expect(holderName(w, name, phone)).toBe(shown)
+})
+
+test.each([
   ['nobody else', [], tenants.next],
-  ['a second record of theirs', ['夏沫'], tenants.next],
-  ['another tenant', ['乔木'], tenants.old],
+  ['a second record of theirs', [{ name: '夏沫' }], tenants.next],
+  ['another tenant', [{ name: '乔木' }], tenants.old],
+  ['only a deleted tenant', [{ name: '乔木', status: 0 }], tenants.next],
 ])('when a tenant’s phone number changes, their keys follow if %s has the former one', (_, others, phone) => {
-  const [tenant, ...more] = ['夏沫', ...others].map((name) =>
-    does(() => w.add('RentTenant', { name, tel: tenants.old, status: 1 })),
+  const [tenant, ...more] = [{ name: '夏沫' }, ...others].map((one) =>
+    does(() => w.add('RentTenant', { tel: tenants.old, status: 1, ...one })),
   )
   giveKey(gate, tenants.old) // before the lease
   const signer = more.find(({ name }) => name === '夏沫') ?? tenant!
@@ -764,6 +790,7 @@ test.each([
 
 test.each([
   ['another tenant’s', tenants.next],
+  ['a colleague’s', sampleLogins.member.phone],
   ['their flatmate’s', flatmates.old],
 ])('when a tenant’s phone number is changed to %s by mistake, all keys stay', (_, mistaken) => {
   const [tenant] = Object.entries({ 夏沫: tenants.old, 乔木: tenants.next }).map(([name, tel]) =>
@@ -811,6 +838,20 @@ test('when a tenant’s phone number changes again, keys at a former number and 
   giveKey(door, tenants.next)
   for (const tel of ['021-55556666', phone]) service.ask(leaseApi.updateRenter, { id, tel })
   expect(inside()).toEqual([phone, `gate ${phone}`])
+})
+
+test('a tenant’s keys follow to a new phone number with which they have got others already', () => {
+  const { id } = does(() => w.add('RentTenant', { name: '夏沫', tel: tenants.old, status: 1 }))
+  does(() => {
+    const add = (kind: string, sn: string, fields: object) =>
+      w.add(kind, { ...fields, status: 1, fkDeviceId: device(sn).id })
+    add('DoorKey', door, { name: '夏沫', phone: tenants.old })
+    add('DoorCard', door, { cardsn: 'A1', phone: tenants.old })
+    add('DoorKey', door, { name: '夏沫', phone: tenants.next })
+    add('DoorKey', gate, { name: '用户0001', phone: tenants.next })
+  })
+  service.ask(leaseApi.updateRenter, { id, tel: tenants.next })
+  expect(inside()).toEqual([tenants.next, tenants.next, `gate ${tenants.next}`])
 })
 
 test.each([
@@ -865,8 +906,10 @@ test('a tenant’s card ends with the lease, even if a flatmate gets it who is c
   service.ask(deviceApi.addcard, { sn: door, cardsn: 'A1', cardholder: '夏沫', endtime: '2026-12-30 23:59:59' })
   service.ask(deviceApi.addcard, { ...cards()[0], cardholder: service.signIn('member').w.member!.name })
   ends(lease, '2026-12-23')
-  w.clock.set('2026-12-24')
-  expect(cards()).toEqual([])
+  for (const day of ['2026-12-24', '2026-12-31']) {
+    w.clock.set(day)
+    expect(cards()).toEqual([])
+  }
 })
 
 test('a lease reports only the cards and codes that cannot end with it', () => {
@@ -884,7 +927,9 @@ test('a lease reports only the cards and codes that cannot end with it', () => {
   expect(code.endTime).toBe('2026-12-25 23:59:59') // as it was sent to the lock
   discards(renewal)
   ends(w.need('RentAgreement', id), '2026-12-21')
-  expect(inside()).toEqual([codes.old]) // an offline lock can't be told to forget it
+  // an offline lock can't be told to forget it, but the service knows the phone keys of an offline door
+  does(() => w.put('Device', device(door).id, { status: 0 }))
+  expect(inside()).toEqual([codes.old])
 })
 
 test('without a platform, a code stays listed until the end that was typed, and is named when it outlasts the tenant', () => {
@@ -899,6 +944,7 @@ test('without a platform, a code stays listed until the end that was typed, and 
   ends(lease, '2026-12-23')
   w.clock.set('2026-12-24 10:00')
   expect(inside()).toEqual([codes.old])
+  giveCode(codes.office, '2026-12-25 18:00') // ends before the next tenant comes, and isn't named
   const next = nextLease(true)
   const rows = service.ask(leaseApi.getPageListBatchOperaData, { operaType: 1, dataType: 101, pageSize: 100 }).data101
   expect(rows.find(({ id }: Doc) => id === next.id).openBefore).toContain('门锁”的1个密码在租客入住后仍能开门')
