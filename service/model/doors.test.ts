@@ -429,7 +429,7 @@ test.each([
     'the lease of somebody who changes rooms',
     () => ({ replaceAgreementId: sign(tenants.next, '2026-12-23', '2027-12-22').id }),
   ],
-])('a former tenant who is entered on %s by mistake does not open the gate again', (_, before) => {
+])('a former tenant who is entered by mistake on %s does not open the gate again', (_, before) => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
   ends(lease, '2026-12-22')
@@ -459,7 +459,7 @@ test('a colleague who has moved out still opens the gate', () => {
 
 test.each([
   ['before they rent a room', 0],
-  ['with keys without an end, before they rent a room', 0, ''],
+  ['before they rent a room, with keys that have no end,', 0, ''],
   ['while they rent a room', 1],
   ['after they have moved out', 2],
 ])('a colleague who was hired %s no longer opens that home, but the gate', (_, at, until?: string) => {
@@ -620,6 +620,17 @@ const stories: [story: string, steps: () => unknown, who: string[]][] = [
     [],
   ],
   [
+    'a flatmate who takes over the lease from the 28th gets in before, even if their phone number has changed',
+    () => {
+      const { id } = does(() => w.add('RentTenant', { name: '夏沫', tel: flatmates.old, status: 1 }))
+      sign(tenants.old, '2026-12-01', '2026-12-27')
+      giveKey(door, flatmates.old)
+      sign(flatmates.old, '2026-12-28', '2027-12-27', { fkTenantId: id })
+      service.ask(leaseApi.updateRenter, { id, tel: tenants.next })
+    },
+    [tenants.next],
+  ],
+  [
     'a key that was put off until the 30th does not open the door before',
     () => {
       giveKey(door, flatmates.old)
@@ -650,6 +661,16 @@ const stories: [story: string, steps: () => unknown, who: string[]][] = [
     () => {
       giveKey(door, tenants.old)
       hireAndDismiss('王强', tenants.old, () => giveKey(gate, tenants.old))
+    },
+    [],
+  ],
+  [
+    'a tenant who has worked here for a while loses the key to their home, even if the end is entered a day late',
+    () => {
+      giveKey(door, tenants.old)
+      const lease = sign(tenants.old, '2026-12-01', '2027-12-25')
+      hireAndDismiss(tenants.old, tenants.old)
+      ends(lease, '2026-12-21')
     },
     [],
   ],
@@ -760,12 +781,11 @@ test('a key that is valid later says from when, and does not open the door befor
 })
 
 test.each([
-  ['without a name is called like the tenant with their number', '用户0001', tenants.old, '夏沫'],
-  ['with a name keeps it, although a tenant has their number', '林一', tenants.old, '林一'],
-  ['without a name and number is not called like anybody', '用户0001', undefined, '用户0001'],
-])('the holder of a card %s', (_, name, phone, shown) => {
-  does(() => [tenants.old, ''].map((tel) => w.add('RentTenant', { name: tel ? '夏沫' : '乔木', tel, status: 1 })))
-  expect(holderName(w, name, phone)).toBe(shown)
+  ['has the phone number of a tenant', '林一', tenants.old],
+  ['has neither a name nor a phone number', '用户0001', undefined],
+])('the holder of a card who %s is not called like a tenant', (_, name, phone) => {
+  does(() => [tenants.old, ''].map((tel) => w.add('RentTenant', { name: '夏沫', tel, status: 1 })))
+  expect(holderName(w, name, phone)).toBe(name)
 })
 
 test.each([
@@ -846,7 +866,7 @@ test('a tenant’s keys follow to a new phone number with which they have got ot
     const add = (kind: string, sn: string, fields: object) =>
       w.add(kind, { ...fields, status: 1, fkDeviceId: device(sn).id })
     add('DoorKey', door, { name: '夏沫', phone: tenants.old })
-    add('DoorCard', door, { cardsn: 'A1', phone: tenants.old })
+    add('DoorCard', door, { cardsn: 'A1', phone: tenants.old }) // without a name
     add('DoorKey', door, { name: '夏沫', phone: tenants.next })
     add('DoorKey', gate, { name: '用户0001', phone: tenants.next })
   })
