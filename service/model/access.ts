@@ -109,9 +109,11 @@ export function hasSameTenantNow(w: Records, lease: Partial<Contract>, other: Co
 /**
  * Adds a lease to the stays of a room. Tenants leave on the day of an early end, or when the next ones come, not when a
  * lease runs out: many renew late, and would stand outside their home. Between two leases of the same tenants the room
- * stays open to them, even after an early end. The price: guests who have left can open it again as soon as there is a
- * draft for their next stay. A renewal may have another name, mostly that of a partner who lives there, so former keys
- * stay valid; but after an early end, a "renewal" is only a quick way to enter the next tenants' lease.
+ * stays open to them, even after an early end, since they may live on there. The price: guests who have left can open it
+ * again as soon as there is a draft for their next stay, unless their keys are deleted.
+ *
+ * A renewal may have another name, mostly that of a partner who lives there, so former keys stay valid; but after an
+ * early end, a "renewal" is only a quick way to enter the next tenants' lease.
  */
 function moveIn(stays: Stay[], lease: Contract, roomId: string) {
   const { id, status, begDate, endDate, abortDate, vacated, formerTenants = [], fkTenantName: name = '' } = lease
