@@ -22,11 +22,12 @@ const isMarked = (target: Element) =>
  * tap, so keys, steppers and ticks work at any speed.
  *
  * Also ignores the click at the end of a mouse's drag: it would open the card whose text has been marked, or the picture
- * that has been moved, or close the question beside which the drag has ended.
+ * that has been moved, or close the question beside which the drag has begun or ended.
  */
 export function useTaps() {
   let last = { x: Infinity, y: Infinity, time: 0, on: document.documentElement as Element }
-  let pressed = { x: 0, y: 0 }
+  let pressed = { x: 0, y: 0, on: document.documentElement as Element }
+  let released: EventTarget | null = null
   let changed = 0
   watch(
     () => [topPage.value?.view, topPage.value, ...(topPage.value?.layers ?? [])],
@@ -40,10 +41,10 @@ export function useTaps() {
     const near = Math.hypot(x - last.x, y - last.y) < reach
     const come = last.time < changed && time - changed < haste
     const gone = !last.on.isConnected && time - last.time < haste
-    if (type === 'mousedown') pressed = { x, y }
-    const dragged =
-      Math.hypot(x - pressed.x, y - pressed.y) > slip &&
-      (isMarked(target) || target.closest(pictureSelector) || target.matches('.shade'))
+    if (type === 'mousedown') pressed = { x, y, on: target }
+    const dragged = target.matches('.shade')
+      ? pressed.on !== target || released !== target
+      : Math.hypot(x - pressed.x, y - pressed.y) > slip && (isMarked(target) || target.closest(pictureSelector))
     if (finger && ((near && (come || gone)) || dragged)) {
       event.preventDefault()
       event.stopPropagation()
@@ -57,6 +58,7 @@ export function useTaps() {
     ['mousedown', hideFocusRing],
     ['pointerdown', notePointer],
     ['mousedown', holdPicture],
+    ['mouseup', ({ target }) => (released = target)],
     ['click', tap],
     ['keydown', steerByKeys],
     ['keydown', pressByKey],
