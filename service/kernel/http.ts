@@ -68,7 +68,7 @@ export function httpApp(
   }
 
   // Without a login: the public page of a room shows strangers its pictures, and pictures on pages can't send a header.
-  // Their random names protect uploads. Documents that the service generates have addresses below its own.
+  // Uploads are protected by their random names. Documents that the service generates have addresses below its own.
   app.on('GET', ['/files/*', '/testapi/files/*'], (c) => {
     const found = root.files.read(decode(c.req.path.replace(/^.*?\/files\//, '')))
     if (!found) return c.notFound()

@@ -781,7 +781,7 @@ test('a key that is valid later says from when, and does not open the door befor
 })
 
 test.each([
-  ['has the phone number of a tenant', '林一', tenants.old],
+  ['has a name of their own and the phone number of a tenant', '林一', tenants.old],
   ['has neither a name nor a phone number', '用户0001', undefined],
 ])('the holder of a card who %s is not called like a tenant', (_, name, phone) => {
   does(() => [tenants.old, ''].map((tel) => w.add('RentTenant', { name: '夏沫', tel, status: 1 })))

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import type { Answer } from '@/api/endpoints'
-import { successfulAnswer } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/successfulAnswer'
 import { isThere, useNewestQuery } from './useNewestQuery'
 
 /**

@@ -7,7 +7,7 @@ import { pageKey } from '@/shell/page'
 import { callOn, isPageOpen, topPage } from '@/shell/stack'
 import { lostAnswerCount } from '@/utils/request'
 import { formOf, submitOnce, renewForm } from '@/utils/submissions'
-import { successfulAnswer } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/successfulAnswer'
 import { keepTyped } from './useKeptInput'
 
 export interface Submission<A extends Answer> {
@@ -42,7 +42,7 @@ export interface Submission<A extends Answer> {
   completes?: boolean
 }
 
-/** Includes failed ones, which may have arrived. */
+/** Includes failed submissions, which may have arrived. */
 export let submissionCount = 0
 
 /** Asked in place of `ask` when a form over two pages may be stored already, whether it was changed since or not. */

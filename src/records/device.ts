@@ -117,7 +117,7 @@ export interface DoorSettings {
 /** Whether a lock is set to stay open. */
 export const isHeldOpen = ({ nonc }: Record<string, any>) => String(nonc) === '0'
 export const isSwitchedOff = ({ settings }: AccessDevice) => settings?.isManage2 === false
-/** a water meter has a valve */
+/** the names of `switchState` 0 and 1: a water meter has a valve */
 export const switchStateNames = ({ typeId }: MeterDevice) =>
   Number(typeId) === deviceTypes.water ? (['已关阀', '已开阀'] as const) : (['已断闸', '已合闸'] as const)
 /** such as "stays open"; empty for a usual state */

@@ -2,7 +2,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { ask } from '@/shell/dialog'
 import { withLoading, toastSuccess } from '@/shell/feedback'
 import { lostAnswerCount } from '@/utils/request'
-import { successfulAnswer } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/successfulAnswer'
 import { changeTeam, isTeamChangeBlocked } from './session'
 
 interface Leaving {

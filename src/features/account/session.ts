@@ -11,7 +11,7 @@ import { relaunch, renewTabs, switchTab } from '@/shell/stack'
 import { config } from '@/utils/config'
 import { tokenHeaders } from '@/utils/request'
 import { isSending } from '@/utils/submissions'
-import { successfulAnswer } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/successfulAnswer'
 
 /** Forgets the user's name and rights, which belong to one team. */
 function forgetUser() {

@@ -1,5 +1,5 @@
 import type { Answer } from '@/api/endpoints'
-import { successfulAnswer } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/successfulAnswer'
 
 interface Known {
   name?: string

@@ -6,7 +6,8 @@ import { price } from '@/utils/money'
 import { idsOf, queueKind, type Step } from './queue'
 import { agreedAmounts, levelDecision, levelSettings, auditDialog } from './levels'
 
-/** The queues of decoration bills, from their approval to the review of their payments. */
+// The queues of decoration bills, from their approval to the review of their payments.
+
 const baseQuery = { status: 1, fkCompanyName: '所属公司' }
 const company = ['所属公司', '请选择所属公司'] as const
 

@@ -5,7 +5,8 @@ import { joinedNames } from '@/utils/common'
 import { price } from '@/utils/money'
 import { idsOf, queueKind } from './queue'
 
-/** The queues of loans' bills, from their approval to the review of their payments. */
+// The queues of loans' bills, from their approval to the review of their payments.
+
 const baseQuery = { status: 1, fkCompanyName: '所属公司' }
 
 /** A bill, or a payment on it, whose approval follows that of the bill. */

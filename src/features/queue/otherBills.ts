@@ -8,7 +8,8 @@ import { validAmount, decimal, price, type Amount } from '@/utils/money'
 import { agreedAmounts, levelDecision, levelSettings, auditDialog } from './levels'
 import { idsOf, queueKind } from './queue'
 
-/** The queues of bills outside contracts, from their approval to the review of their payments. */
+// The queues of bills outside contracts, from their approval to the review of their payments.
+
 const directionLine = ({ type }: { type: OtherBillType }) => ['收支方向', Number(type) === 1 ? '收入' : '支出'] as const
 const baseQuery = { status: 1, fkCompanyName: '所属公司' }
 

@@ -4,7 +4,8 @@ import type { RentCollect } from '@/records/sheet'
 import { price } from '@/utils/money'
 import { idsOf, queueKind, type QueueKind } from './queue'
 
-/** The queues of collective sheets of owners' bills, from their approval to their payment. */
+// The queues of collective sheets of owners' bills, from their approval to their payment.
+
 type Load<Row extends { id: string } = RentCollect> = QueueKind<Row>['load']
 
 /** Wraps an endpoint whose answer has all rows, so that no further pages are loaded. */

@@ -4,7 +4,8 @@ import { price } from '@/utils/money'
 import { auditDialog } from './levels'
 import { idsOf, queueKind } from './queue'
 
-/** The queues of wages, from the sheet's approval to the review of each payment. */
+// The queues of wages, from the sheet's approval to the review of each payment.
+
 type Sheet = RentWageBill & { id: string }
 
 const sheetSettings = {

@@ -29,7 +29,7 @@ export const blankLine = (type: OtherBillType): OtherLine => ({
 
 export const arrivingAmount = ({ applyAmount, otherAmount }: OtherLine) => round(minus(applyAmount, otherAmount))
 
-/** Those of income are text with two decimals. */
+/** The totals of income are text with two decimals. */
 export function lineTotals(lines: readonly OtherLine[], type: OtherBillType) {
   const total = (field: 'applyAmount' | 'otherAmount' | 'realAmount') => round(sum(lines.map((line) => line[field])))
   if (type === 2) return { applyAmounts: total('applyAmount') }

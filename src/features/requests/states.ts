@@ -1,7 +1,7 @@
 import type { OtherBillType } from '@/records/otherBill'
 
-/** The states of bills as tabs of their list; a draft opens in its form again. */
 export const draftState = 1
+/** The states of bills as tabs of their list; a draft opens in its form again. */
 export const requestTabs = {
   1: [
     { id: 1, name: '草稿' },

@@ -61,7 +61,7 @@ export function nextRoomPresets(type: number, buildingId?: string): Partial<Rent
   )
 }
 
-/** A new room takes nothing into another building that holds in the one alone which the form began with. */
+/** Returns empty values for the fields that suit only the former building, when a new room gets another one. */
 export const clearedBuildingFields = (
   { id, fkBuildingId }: RentHousing,
   building: RentBuilding,

@@ -29,7 +29,7 @@ export function replaceFields(form: RentHousing, room: RentHousing) {
   Object.assign(form, room)
 }
 
-/** Its floor is still to be chosen. */
+/** The floor of a single room is still to be chosen. */
 export const singleRoomFields = (): Partial<RentHousing> => ({
   batchAddFlag: 0,
   floorRoomName: '',

@@ -3,7 +3,7 @@ import { share } from '@/platform/share'
 import type { RentHousing } from '@/records/room'
 import { withLoading, toast } from '@/shell/feedback'
 import { config } from '@/utils/config'
-import { successfulAnswer } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/successfulAnswer'
 
 /** Shares a link to a room's public page with people outside the team. */
 export async function shareRoom({ id, fkBuildingName, address }: RentHousing) {

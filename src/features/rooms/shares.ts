@@ -2,7 +2,7 @@ import { leaseApi } from '@/api/leaseApi'
 import type { Room } from '@/features/select/room'
 import { roomTypes, type RentHousing, type RoomShare } from '@/records/room'
 import { decimal, sum } from '@/utils/money'
-import { successfulAnswer } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/successfulAnswer'
 import { nextRoomPresets } from './lastRoom'
 import { replaceFields, filledFields } from './newRoom'
 

@@ -10,7 +10,7 @@ import { pageKey, usePage } from '@/shell/page'
 import { callOn, topPage, type OpenPage } from '@/shell/stack'
 import { lostAnswerCount } from '@/utils/request'
 import { submitOnce, renewForm } from '@/utils/submissions'
-import { successfulAnswer } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/successfulAnswer'
 
 const question = { content: '连接中断，刚才的修改可能没有保存。', cancelText: '放弃', confirmText: '重试' }
 

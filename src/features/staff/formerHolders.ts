@@ -1,6 +1,6 @@
 import { mobileApi } from '@/api/mobileApi'
 import type { EmployeeAccount } from '@/records/employee'
-import { successfulAnswer } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/successfulAnswer'
 
 type Account = Pick<EmployeeAccount, 'name' | 'mobile'> & { id?: string }
 

@@ -7,7 +7,7 @@ import type { Company } from '@/components/selectCompany/company'
 import type { RentWageBill, RentWageBillEmp } from '@/records/wage'
 import { withLoading, toast } from '@/shell/feedback'
 import { usePage } from '@/shell/page'
-import { successfulAnswer } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/successfulAnswer'
 
 /**
  * The sheet of a company and month while it is edited: its lines, and people who were chosen and get a line once their

@@ -21,7 +21,7 @@ export interface Collection {
   deductionAmount?: Amount
 }
 
-/** The service refuses if somebody else has registered a payment since. */
+/** The bill's amounts as the user sees them. The service refuses if somebody else has registered a payment since. */
 export const seenBillFields = ({
   totalAmountReal,
   totalAmountSurplus,

@@ -5,7 +5,7 @@ import type { RentInvoiceApply } from '@/records/invoice'
 import { addDays, addTermMonths } from '@/records/term'
 import { getNowDate } from '@/utils/common'
 import { decimal, type Amount } from '@/utils/money'
-import { successfulAnswer } from '@/utils/succeeded'
+import { successfulAnswer } from '@/utils/successfulAnswer'
 
 type Lease = Pick<RentAgreement, 'id' | 'begDate' | 'periodVal' | 'periodUnit' | 'fkTenantName'> & {
   houseNames?: string
