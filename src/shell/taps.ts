@@ -43,7 +43,7 @@ export function useTaps() {
     const gone = !last.on.isConnected && time - last.time < haste
     if (type === 'mousedown') pressed = { x, y, on: target }
     const dragged = target.matches('.shade')
-      ? pressed.on !== target || released !== target
+      ? type === 'click' && pressed.on !== released
       : Math.hypot(x - pressed.x, y - pressed.y) > slip && (isMarked(target) || target.closest(pictureSelector))
     if (finger && ((near && (come || gone)) || dragged)) {
       event.preventDefault()

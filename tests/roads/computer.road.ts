@@ -53,6 +53,8 @@ test('at a computer, a mouse marks text, scrolls, filters by date, prints, and s
   await type('配置名', '电脑桌')
   await drag(page.getByPlaceholder('配置名'), 100) // ends beside the question, which stays open
   expect(await page.evaluate(() => String(getSelection()))).toBe('电脑桌')
+  await page.mouse.click(400, 100)
+  await expect.poll(() => page.getByPlaceholder('配置名').count()).toBe(0)
 })
 
 test('a form that was open while a second tab began is empty there once the first has saved it', async () => {
