@@ -63,12 +63,16 @@ function sign(tel: string, begDate: string, endDate: string, fields = {}, draft 
 }
 const ends = (lease: Doc, abortDate: string) => does(() => endContract(w, 'lease', lease.id, { abortDate }))
 
+/** Saves a requested or issued key as the list shows it, but for these fields. */
+function saveKey(query: { sn: string; username?: string; status?: number }, fields = {}) {
+  const [row] = service.ask(deviceApi.applyList, query)
+  service.ask(deviceApi.addcard, { ...row, ...fields, isAudit: true })
+}
 /** Requests a key, and grants it as proposed. */
 function giveKey(sn: string, phone: string, until = '2027-12-22 09:00:00', starttime = w.now) {
   const days = { starttime, endtime: until }
   does(() => w.add('DoorKey', { name: phone, phone, status: 0, ...days, fkDeviceId: device(sn).id }))
-  const [row] = service.ask(deviceApi.applyList, { sn, username: phone })
-  service.ask(deviceApi.addcard, { ...row, isAudit: true })
+  saveKey({ sn, username: phone })
 }
 const giveCode = (pwd: string, end_time: string, start_time = w.now) =>
   service.ask(deviceApi.pwdaddVtwo, { device_sn: lockSerial, pwd, start_time, end_time })
@@ -562,12 +566,6 @@ function hireAndDismiss(name: string, phone: string, meanwhile = () => {}) {
   service.ask(mobileApi.unbindEmp, { id })
 }
 
-/** Saves a key again, as the list shows it but for these fields. */
-function saveKey(sn: string, fields = {}) {
-  const [row] = service.ask(deviceApi.applyList, { sn, status: 1 })
-  service.ask(deviceApi.addcard, { ...row, ...fields, isAudit: true })
-}
-
 /** What has happened since the 22nd, and who gets in on the 27th. */
 const stories: [story: string, steps: () => unknown, who: string[]][] = [
   [
@@ -634,7 +632,7 @@ const stories: [story: string, steps: () => unknown, who: string[]][] = [
     'a key that was put off until the 30th does not open the door before',
     () => {
       giveKey(door, flatmates.old)
-      saveKey(door, { starttime: '2026-12-30 08:00' })
+      saveKey({ sn: door, status: 1 }, { starttime: '2026-12-30 08:00' })
     },
     [],
   ],
@@ -643,7 +641,7 @@ const stories: [story: string, steps: () => unknown, who: string[]][] = [
     () => {
       giveKey(gate, flatmates.old, '2026-12-25 09:00:00')
       hire(flatmates.old, flatmates.old)
-      saveKey(gate)
+      saveKey({ sn: gate, status: 1 })
     },
     [],
   ],
@@ -708,10 +706,7 @@ test('a former tenant who is hired cannot open their former home again, whoever 
   giveKey(gate, phone)
   ends(lease, '2026-12-22')
   w.clock.set('2026-12-23 10:00')
-  does(() => w.root.add('User', { phone, name: phone }))
-  service.ask(mobileApi.addEmpAccount, { name: phone, mobile: phone })
-  expect(inside()).toEqual([`gate ${phone}`])
-  service.ask(mobileApi.unbindEmp, { id: w.by('EnterpriseEmp', 'mobile', phone)[0]!.id })
+  hireAndDismiss(phone, phone, () => expect(inside()).toEqual([`gate ${phone}`]))
   expect(inside()).toEqual([])
 })
 

@@ -70,7 +70,7 @@ export function useSubmit() {
     try {
       const asked = form.completes && formOf(first).state === 'unanswered' ? resubmissionQuestion : form.ask
       const question = typeof asked === 'function' ? await withLoading('加载中', asked()) : asked
-      // also asked while another form is being sent, or with weak reception taps would have no effect for up to a minute
+      // asked even while another form is being sent: with weak reception, taps would do nothing for up to a minute
       const text = question && isPageOpen(page) ? await answerTo(question) : ''
       // the page may have closed meanwhile, if an earlier submission of the same form was slow and has succeeded after all
       if (text === undefined || !isPageOpen(page)) return
