@@ -1,6 +1,6 @@
 import { billTypes } from './billPlan'
 import type { DecisionRow } from './decision'
-import type { Amount } from '@/utils/money'
+import { minus, round, type Amount } from '@/utils/money'
 import type { AuditStep } from './auditStep'
 import type { ContractBill } from './contract'
 
@@ -59,6 +59,9 @@ export interface RentAgreementBillPay {
   /** 0: may be withdrawn */
   cancelTag: number
 }
+
+export const arrivingAmount = ({ planAmount, commission }: Pick<RentAgreementBillPay, 'planAmount' | 'commission'>) =>
+  round(minus(planAmount, commission))
 
 /** A single collection, with its tenant and the latest decision on it. */
 export interface CollectionDetail extends RentAgreementBillPay, DecisionRow {

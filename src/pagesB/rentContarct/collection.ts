@@ -1,6 +1,6 @@
 import type { LeaseBill } from '@/records/collection'
 import { getNowDate } from '@/utils/common'
-import { decimal, minus, round, sum, type Amount } from '@/utils/money'
+import { decimal, sum, type Amount } from '@/utils/money'
 
 /** A payment that is being registered, with the open amount of its bill. */
 export interface Collection {
@@ -43,8 +43,6 @@ export function newCollection(bill: Partial<LeaseBill>): Collection {
     deductionAmount: deductionNews ? '' : more ? totalAmountSurplus : deductionAmount,
   }
 }
-
-export const arrivingAmount = ({ planAmount, commission }: Collection) => round(minus(planAmount, commission))
 
 /** The faults of a payment, in the order in which the user is told. */
 export function collectionFaults(form: Collection) {

@@ -1,5 +1,5 @@
 import type { DueBill } from '@/records/due'
-import { validAmount, decimal, minus, round, type Amount } from '@/utils/money'
+import { validAmount, decimal, type Amount } from '@/utils/money'
 
 /** A bill with the payment that is being registered on it. */
 export interface PaidBill extends DueBill {
@@ -15,9 +15,6 @@ export const paidBill = (bill: DueBill): PaidBill => ({
   planAmount: bill.totalAmountSurplus,
   commission: 0,
 })
-
-export const arrivingAmount = ({ planAmount, commission }: Pick<PaidBill, 'planAmount' | 'commission'>) =>
-  round(minus(planAmount, commission))
 
 /** The first fault in the amounts of a bill. */
 export function billFault({ planAmount, commission, totalAmountSurplus }: PaidBill) {
