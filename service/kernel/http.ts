@@ -8,7 +8,7 @@ import { deliverCodes } from './codes'
 import { readForm, receiveUpload } from './form'
 import { isUnwieldy, limitRequests, mostText } from './limits'
 import { prepareLogin } from './passwords'
-import { callerAddress } from './sender'
+import { requestSender } from './sender'
 import { endpointAddress, failedAnswer, Page, servedEndpoints } from './serve'
 import { askerOf, expiredAnswer, worldOf } from './session'
 import { turns } from './turns'
@@ -54,12 +54,12 @@ export function httpApp(
       const { file, fields } = readForm(c.req.header('content-type'), await receiveUpload(c)) ?? {}
       if (!file) return c.json(failedAnswer('没有收到文件'))
       const only = ({ uploadPic: 'picture', uploadTemplate: 'document' } as const)[c.req.param('kind') ?? '']
-      root.files.beginRequest(askerOf(w, callerAddress(c)), root.today) // other requests may have run since
+      root.files.beginRequest(askerOf(w, requestSender(c)), root.today) // other requests may have run since
       const path = root.files.save(file.bytes, file.name, only, false)
       await root.files.flushSaved(path)
       const endpoint = `POST ${c.req.path.slice('/testapi'.length)}`
       if (!servedEndpoints.has(endpoint)) return c.json({ code: 200, msg: path })
-      const answered = answer(endpoint, { ...fields, path }, token, callerAddress(c)) as { code: number }
+      const answered = answer(endpoint, { ...fields, path }, token, requestSender(c)) as { code: number }
       if (answered.code !== 200) root.files.remove(path)
       return c.json(answered)
     } catch (error) {
@@ -94,7 +94,7 @@ export function httpApp(
     trimIdentifiers(sent as Record<string, unknown>)
     const { endpoint, body } = findEndpoint(c.req.method, c.req.path.slice('/testapi'.length), sent)
     const token = c.req.header('token')
-    const from = callerAddress(c)
+    const from = requestSender(c)
     const prepare = async () => {
       if (endpoint === endpointAddress(loginApi.appLogin))
         await prepareLogin(root, body as Record<string, unknown>, from)

@@ -1,7 +1,7 @@
 import type { Context, MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { mostUpload, uploadTime } from '../../src/api/endpoints'
-import { callerAddress } from './sender'
+import { requestSender } from './sender'
 import { failedAnswer } from './serve'
 import { askerOf, expiredAnswer, worldOf } from './session'
 import type { Records } from './world'
@@ -48,7 +48,7 @@ export function limitRequests(root: Records): MiddlewareHandler {
     const kind = isUpload.test(`${method} ${path}`) ? 'file' : isPicture.test(path) ? 'picture' : 'record'
     const size = Math.min(sizeOf(c), sizes[kind])
 
-    const counts = [{ name: askerOf(w, callerAddress(c)), most: mostAtOnce.person }]
+    const counts = [{ name: askerOf(w, requestSender(c)), most: mostAtOnce.person }]
     if (size > smallSize) counts.push({ name: 'all', most: mostAtOnce.all })
     if (size > 5 * KiB * KiB) counts.push({ name: 'large', most: mostAtOnce.large })
     const count = (name: string) => coming.get(name) ?? 0

@@ -1,7 +1,7 @@
 import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
 
-export const callerAddress = (c: Context) =>
+export const requestSender = (c: Context) =>
   senderAddress((c.env as Partial<HttpBindings> | undefined)?.incoming?.socket, c.req.header('x-forwarded-for'))
 
 /** The sender's IP address. A reverse proxy on this machine gives it as the last one of its header. */

@@ -30,5 +30,5 @@ export interface Finance {
   ddEnterpriseName?: string
 }
 
-export const choiceName = (choices: typeof directions | typeof partyTypes, value: unknown) =>
+export const directionOrPartyName = (choices: typeof directions | typeof partyTypes, value: unknown) =>
   (Number(value) === 1 ? choices[0] : choices[1]).name

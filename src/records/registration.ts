@@ -2,7 +2,7 @@
 export interface Registration {
   id?: string
   revision?: string
-  /** one of `registrationStateNames` */
+  /** one of `registrationStates` */
   status?: number
   houseNames?: string
   /** one of `registrationKinds` */

@@ -21,7 +21,7 @@ export interface RentRepairReport {
   fkHousingName?: string
   fkCompanyId?: string
   fkCompanyName?: string
-  /** one of `repairTabs` */
+  /** one of `repairStates` */
   status?: number
   /** the person who reported it */
   name?: string

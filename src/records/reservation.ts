@@ -43,7 +43,7 @@ export interface PredetermineHome {
   refund?: number
   refundDate?: string
 
-  /** one of `reservationStateNames` */
+  /** one of `reservationStates` */
   status?: number
   /** 0: may be cancelled; after the last day the client is in default */
   cancelTag?: number

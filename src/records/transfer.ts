@@ -12,7 +12,7 @@ export const hasMoved = ({ status }: Record<string, any>) => Number(status) !== 
 /** A transfer between two accounts of a company. */
 export interface RentTransfer {
   id?: string
-  /** one of `transferTabs` */
+  /** one of `transferStates` */
   status?: number
   type?: string
   financeTime?: string

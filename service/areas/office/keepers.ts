@@ -143,7 +143,7 @@ function handOverWork(w: World, leaving: Doc, receiver: Doc) {
 function giveBackWork(w: World, returning: Doc) {
   const chain = deputyChain(w, returning).map((id) => w.need('EnterpriseEmp', id))
   const deputies = chain.slice(1)
-  // `handedBy` names the earlier deputies of the way before the member
+  // `handedBy` names the earlier deputies of the chain before the member
   const returnAll = (each: (typeof keptKinds)[number], deputy: Doc, at: number) => {
     const isTheirs = (doc: Doc) => handedBy(doc)[at] === returning.id
     return handRecords(w, each, deputy, returning, (doc) => handedBy(doc).slice(at + 1), isTheirs)

@@ -79,7 +79,7 @@ serve(leaseApi, {
 })
 
 serve(newfunctionApi, {
-  /** The types of existing rooms, with their number. */
+  /** Each `RentHousingType` that rooms have, with their number. */
   gethouseType(query, w) {
     const rooms = selectRooms(w, { type: roomTypes.forLetting })
     const types = w.all('RentHousingType').map(({ id, name }) => ({

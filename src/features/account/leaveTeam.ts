@@ -3,7 +3,7 @@ import { ask } from '@/shell/dialog'
 import { withLoading, toastSuccess } from '@/shell/feedback'
 import { lostAnswerCount } from '@/utils/request'
 import { successfulAnswer } from '@/utils/successfulAnswer'
-import { changeTeam, isTeamChangeBlocked } from './session'
+import { changeTeam, showUnfinishedSubmission } from './session'
 
 interface Leaving {
   /** the team on the screen; a user who has already left it now works in another one, and must not leave that */
@@ -19,7 +19,7 @@ interface Leaving {
  * ask a question first; until it is answered, the user stays a member.
  */
 export async function leaveTeam({ id, ask: question, toast, smdCode }: Leaving): Promise<boolean> {
-  if (isTeamChangeBlocked() || !(await ask(question))) return false
+  if (showUnfinishedSubmission() || !(await ask(question))) return false
   const before = lostAnswerCount
   const isRefused = (reply?: string) => reply === undefined && lostAnswerCount === before
   const reply = await send(smdCode === undefined ? { id } : { id, smdCode })

@@ -46,7 +46,7 @@ export function forgetTeam() {
  * Whether a form is still being sent, which the service would store in the next team. If so, tells the user to change the
  * team later.
  */
-export const isTeamChangeBlocked = () => isSending() && (toast('上一次提交尚未完成，请稍后再切换团队'), true)
+export const showUnfinishedSubmission = () => isSending() && (toast('上一次提交尚未完成，请稍后再切换团队'), true)
 
 /** Switches the app to another team, or to none. */
 export async function changeTeam() {

@@ -100,7 +100,7 @@ export function roomFields(rooms: readonly PickedRoom[]) {
 
 export const hasNumber = (value: Amount) => validAmount(value) !== undefined
 /** Whether a number was filled in: a typed 0 counts, the number 0 of a stored contract doesn't. */
-const isFilled = (value: Amount) => value !== 0 && hasNumber(value)
+const hasTypedNumber = (value: Amount) => value !== 0 && hasNumber(value)
 
 /** The first missing field, in the order of the form. Renewals and moves keep the rule for due dates. */
 export function contractFault(form: RentAgreement & RentContract, side: Side, follows: boolean) {
@@ -115,10 +115,10 @@ export function contractFault(form: RentAgreement & RentContract, side: Side, fo
     !form.begDate && (isLease ? '请选择开始日期' : '请选择合约开始日期'),
     !form.endDate && (isLease ? '请选择结束日期' : '请选择合约结束日期'),
     !form.signDate && '请选择签约日期',
-    !isFilled(form.priceIssue) && '请填写租金',
-    !isFilled(form.deposit) && '请填写押金',
-    isLease && !follows && !payDay.every(isFilled) && '请填写付租日',
-    isLease && !isFilled(form.configDelayDay) && '请填写逾期天数',
+    !hasTypedNumber(form.priceIssue) && '请填写租金',
+    !hasTypedNumber(form.deposit) && '请填写押金',
+    isLease && !follows && !payDay.every(hasTypedNumber) && '请填写付租日',
+    isLease && !hasTypedNumber(form.configDelayDay) && '请填写逾期天数',
     !hasNumber(form.propertyPrice) && '请填写物业费',
     !hasNumber(form.garbagePrice) && '请填写垃圾费',
   ].find(Boolean)

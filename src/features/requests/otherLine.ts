@@ -27,7 +27,7 @@ export const blankLine = (type: OtherBillType): OtherLine => ({
   picPaths: type === 1 ? '' : null,
 })
 
-export const arrivingAmount = ({ applyAmount, otherAmount }: OtherLine) => round(minus(applyAmount, otherAmount))
+export const arrivingLineAmount = ({ applyAmount, otherAmount }: OtherLine) => round(minus(applyAmount, otherAmount))
 
 /** The totals of income are text with two decimals. */
 export function lineTotals(lines: readonly OtherLine[], type: OtherBillType) {

@@ -29,8 +29,8 @@ export function replaceFields(form: RentHousing, room: RentHousing) {
   Object.assign(form, room)
 }
 
-/** The floor of a single room is still to be chosen. */
-export const singleRoomFields = (): Partial<RentHousing> => ({
+/** Clears the floor and the rooms. The form then makes a single room, unless `batchAddFlag` is set. */
+export const emptyFloorFields = (): Partial<RentHousing> => ({
   batchAddFlag: 0,
   floorRoomName: '',
   floorRoom: 0,
