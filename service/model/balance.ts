@@ -1,4 +1,5 @@
 import { hasMoved } from '../../src/records/transfer'
+import { groupBy } from '../../src/utils/groupBy'
 import { decimal, minus, round, sum } from '../../src/utils/money'
 import { inUse, isGiven } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -7,10 +8,14 @@ import { isPaymentGone } from './bills'
 import type { Account, Comparison, Payment } from './stored'
 
 const netFlow = (payments: readonly Payment[]) =>
-  sum(payments.filter(({ cashDate }) => cashDate).map(({ type, payAmount }) => (type === 1 ? payAmount : -payAmount)))
+  sum(payments.map(({ type, payAmount }) => (type === 1 ? payAmount : -payAmount)))
 
-const paymentMonths = (payments: readonly Payment[]) =>
-  payments.flatMap(({ cashDate }) => (cashDate ? [cashDate.slice(0, 7)] : [])).sort()
+/** The payments of an account that have moved, by month, with the sum of each: adding them all up each time is slow. */
+const monthlyFlows = (payments: readonly Payment[]) =>
+  groupBy(
+    payments.filter(({ cashDate }) => cashDate),
+    ({ cashDate }) => cashDate!.slice(0, 7),
+  ).map((some) => ({ month: some[0]!.cashDate!.slice(0, 7), payments: some, total: netFlow(some) }))
 
 const transfersOf = (w: Records, { id }: Pick<Account, 'id'>, side: 'from' | 'to') =>
   w.by('RentTransfer', `${side}FkAccountId`, id).filter(hasMoved)
@@ -19,7 +24,7 @@ const transfersOf = (w: Records, { id }: Pick<Account, 'id'>, side: 'from' | 'to
 export function firstMonth(w: Records, account: Account): string {
   const transfers = [...transfersOf(w, account, 'from'), ...transfersOf(w, account, 'to')]
   const moved = [
-    ...w.fold('Payment', 'fkAccountId', account.id, paymentMonths).slice(0, 1),
+    ...w.fold('Payment', 'fkAccountId', account.id, monthlyFlows).map(({ month }) => month),
     ...transfers.map(({ financeTime }) => financeTime.slice(0, 7)),
   ]
   return [account.createTime.slice(0, 7), ...moved].sort()[0]!
@@ -40,16 +45,23 @@ export function usableAccount(w: Records, id: unknown, missing?: string): Accoun
   return inUse(account) ? account : refuse(`账户“${account.name}”已删除，不能再使用`)
 }
 
-/** The sum of all payments and transfers of an account. With `counts`, only of those for which it returns true. */
-function netChange(w: Records, account: Account, counts?: (day: string, change: Doc) => boolean) {
+/**
+ * The sum of all payments and transfers of an account, or of those until the end of `day`. `counts` may leave out some
+ * of that day.
+ */
+function netChange(w: Records, account: Account, day?: string, counts = (date: string, _: Doc) => date <= day!) {
   const { id } = account
   const transfers = (side: 'from' | 'to') =>
-    transfersOf(w, account, side).filter((transfer) => !counts || counts(transfer.financeTime, transfer))
+    transfersOf(w, account, side).filter((transfer) => !day || counts(transfer.financeTime, transfer))
+  const lastMonth = day?.slice(0, 7)
   return round(
     sum([
-      counts
-        ? netFlow(w.by('Payment', 'fkAccountId', id).filter((one) => one.cashDate && counts(one.cashDate, one)))
-        : w.fold('Payment', 'fkAccountId', id, netFlow),
+      ...w
+        .fold('Payment', 'fkAccountId', id, monthlyFlows)
+        .filter(({ month }) => !lastMonth || month <= lastMonth)
+        .map(({ month, payments, total }) =>
+          month === lastMonth ? netFlow(payments.filter((one) => counts(one.cashDate!, one))) : total,
+        ),
       ...transfers('to').map(({ amount }) => amount),
       ...transfers('from').map(({ transferAmount }) => decimal(transferAmount).neg().toFixed()),
     ]),
@@ -154,12 +166,14 @@ function bookedBefore(w: Records, comparison: Comparison) {
 export function openingBalance(w: Records, account: Account): number {
   if (isGiven(account.opening)) return account.opening!
   const first = firstComparison(w, account)
-  return first ? minus(first.surplusBank, netChange(w, account, bookedBefore(w, first))) : (account.carried ?? 0)
+  return first
+    ? minus(first.surplusBank, netChange(w, account, comparisonDay(first), bookedBefore(w, first)))
+    : (account.carried ?? 0)
 }
 
 /** The balance of an account today or at the end of `day`: its opening balance and all payments and transfers since. */
 export const balance = (w: Records, account: Account, day?: string) =>
-  sum([openingBalance(w, account), netChange(w, account, day ? (date) => date <= day : undefined)])
+  sum([openingBalance(w, account), netChange(w, account, day)])
 
 /**
  * The balance in the books at the moment of a comparison. If money of that day was entered later, and with it the books
@@ -168,5 +182,8 @@ export const balance = (w: Records, account: Account, day?: string) =>
 export function balanceInBooks(w: Records, account: Account, comparison: Comparison) {
   const evening = balance(w, account, comparisonDay(comparison))
   if (evening === comparison.surplusBank) return evening
-  return sum([openingBalance(w, account), netChange(w, account, bookedBefore(w, comparison))])
+  return sum([
+    openingBalance(w, account),
+    netChange(w, account, comparisonDay(comparison), bookedBefore(w, comparison)),
+  ])
 }
