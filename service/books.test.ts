@@ -29,13 +29,18 @@ import { approvalStates } from './model/documents'
 import { boardDues, dues, isOverdue } from './model/dues'
 import { flows } from './model/flows'
 import { joinTeam } from './model/membership'
+import { openBills } from './model/openBills'
 import { decidePayments, registerPayment } from './model/payments'
 import { pendingWork } from './model/pending'
 import { depositOf, depositRefund } from './model/refunds'
 import { sheetLines } from './model/sheets'
 
-/** Checks that the open, pending and paid amounts of each bill add up, counted again from its payments. */
+/**
+ * Checks that the open, pending and paid amounts of each bill add up, counted again from its payments, and that the cached
+ * `openBills` are those that are open.
+ */
 function billsAddUp({ w }: TestService) {
+  const cached = new Set([...openBills(w)].map(({ id }) => id))
   const live = w.all('Payment').filter(({ stage }) => stage !== 'returned')
   const on = (field: 'billId' | 'deductionBillId') =>
     new Map(groupBy(live, (one) => one[field] ?? '').map((some) => [some[0]![field], some]))
@@ -57,6 +62,7 @@ function billsAddUp({ w }: TestService) {
         (sum([open, underWay, paid]) !== bill.real && 'does not add up') ||
         ([open, underWay, paid].some((amount) => amount < 0) && 'has too much on it') ||
         (paid !== told && `is said to have ${told} paid`) ||
+        (isOfContract(kind) && cached.has(id) !== open > 0 && `is ${open > 0 ? 'not ' : ''}cached as open`) ||
         (paid && !bill.counts && 'was paid and counts nowhere') ||
         (open && agreed && 'was agreed to and is never paid')
       return fault ? `${kind} ${id} ${fault}: ${JSON.stringify({ real: bill.real, open, underWay, paid, status })}` : []
@@ -65,6 +71,7 @@ function billsAddUp({ w }: TestService) {
   expect(wrong).toEqual([])
 }
 const billKinds = (w: World) => w.store.kinds(w.team).filter(isBill)
+const isOfContract = (kind: string) => Object.values(sides).some(({ bill }) => bill === kind)
 
 /** Checks that each loan is owed or paid back. */
 function loansAreWhole({ w }: TestService) {
@@ -258,17 +265,31 @@ function roomsAreLetOnce({ w }: TestService) {
   }
 }
 
-/** Checks the balance of each account against its flows, and that of each company against its accounts. */
+/**
+ * Checks the balances of each account, now and on former days, against its flows, and that of each company against its
+ * accounts.
+ */
 function accountsHold({ w, ask }: TestService) {
-  const moved = flows(w)
-  const signed = (some: typeof moved) => sum(some.map(({ direction, amount }) => (direction === 1 ? amount : -amount)))
-  const transfers = w.all('RentTransfer').filter(({ status }) => status !== 1)
+  const changes = [
+    ...flows(w).map(({ date, direction, amount, payment }) => ({
+      date,
+      amount: direction === 1 ? amount : -amount,
+      of: payment.fkAccountId,
+    })),
+    ...w
+      .all('RentTransfer')
+      .filter(({ status }) => status !== 1)
+      .flatMap(({ financeTime: date, amount, fromFkAccountId, toFkAccountId }) => [
+        { date, amount, of: toFkAccountId },
+        { date, amount: -amount, of: fromFkAccountId },
+      ]),
+  ]
   for (const account of w.all('RentAccount')) {
-    const own = moved.filter(({ payment }) => payment.fkAccountId === account.id)
-    const into = transfers.filter(({ toFkAccountId }) => toFkAccountId === account.id)
-    const from = transfers.filter(({ fromFkAccountId }) => fromFkAccountId === account.id)
-    const transferred = [...into.map(({ amount }) => amount), ...from.map(({ amount }) => -amount)]
-    expect(balance(w, account), account.name).toBe(sum([openingBalance(w, account), signed(own), ...transferred]))
+    const own = changes.filter(({ of }) => of === account.id)
+    for (const day of [undefined, w.today, addDays(w.today, -45)]) {
+      const until = own.filter(({ date }) => !day || date <= day).map(({ amount }) => amount)
+      expect(balance(w, account, day), `${account.name} on ${day}`).toBe(sum([openingBalance(w, account), ...until]))
+    }
   }
   for (const fkCompanyId of ['', ...w.by('RentCompany', 'type', 1).map(({ id }) => id)]) {
     const year = { fkCompanyId, dateRangeType: 4, staticParam: w.today.slice(0, 4) }

@@ -277,16 +277,21 @@ function billTexts(w: World, { person, name, rooms, feeItemId }: BillTraits, tex
 
 /**
  * All bills that count and match a query, whose period means the planned day. Every total of dues sums up a selection
- * of these.
+ * of these. `some` selects stored bills before they are read, which is much faster.
  */
-export function bills(w: World, query: Record<string, any> = {}, among: Iterable<string> = billKinds.keys()): Bill[] {
+export function bills(
+  w: World,
+  query: Record<string, any> = {},
+  among: Iterable<string> = billKinds.keys(),
+  some = (_: Doc) => true,
+): Bill[] {
   const days = period(w.today, query)
   const wanted = billFilter(w, query)
   return [...among].flatMap((kind) => {
     const { due } = billKinds.get(kind)!
     return w
       .all(kind)
-      .filter((doc) => !days || isWithin(due(doc, w), days))
+      .filter((doc) => some(doc) && (!days || isWithin(due(doc, w), days)))
       .map((doc) => visibleBill(kind, doc, w))
       .filter((bill) => bill.counts && wanted(bill))
   })

@@ -3,6 +3,7 @@ import { addDays, monthEnd } from '../../src/records/term'
 import { cachedForTeam, type World } from '../kernel/world'
 import { amounts, bills, type Bill } from './bills'
 import { flows } from './flows'
+import { openBills } from './openBills'
 
 /** kinds of bills by direction: tenants' and owners' */
 const kindByDirection = { 1: 'RentAgreementBill', 2: 'RentContractBill' }
@@ -18,9 +19,9 @@ const selectDues = cachedForTeam(
   (w, direction: Bill['direction'], next: boolean, isOpen: boolean): readonly DueBill[] => {
     const end = monthEnd(w.today)
     const first = addDays(end, 1)
-    return bills(w, next ? { startTime: first, endTime: monthEnd(first) } : { endTime: end }, [
-      kindByDirection[direction],
-    ])
+    const days = next ? { startTime: first, endTime: monthEnd(first) } : { endTime: end }
+    const unpaid = openBills(w)
+    return bills(w, days, [kindByDirection[direction]], (doc) => unpaid.has(doc) === isOpen)
       .filter(({ doc }) => doc.type !== billTypes.settlement)
       .flatMap((bill) => {
         const { open } = amounts(w, bill)

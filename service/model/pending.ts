@@ -9,6 +9,7 @@ import { mayBookSettlements, mayDecide } from './approvals'
 import { billOfPayment, subjectAlone, type Bill } from './bills'
 import { approvalStates, summaryOf, type DocumentSummary } from './documents'
 import { linkTo } from './link'
+import { openBills } from './openBills'
 import type { Stage } from './payments'
 import { sheetLines } from './sheets'
 import type { Payment } from './stored'
@@ -70,11 +71,14 @@ export const pendingDocuments =
 /** Approved settlements of a kind with an open amount that the user may pay or receive. */
 export const payableSettlements =
   (kind: string): Rows =>
-  (w) =>
-    w
+  (w) => {
+    const open = openBills(w)
+    return w
       .by(kind, 'status', approvalStates.agreed)
+      .filter((doc) => open.has(doc))
       .map((doc) => documentWork(w, kind, doc))
       .filter(({ direction, amount }) => amount > 0 && mayBookSettlements(w, direction))
+  }
 
 /** A payment as a piece of work, also when it is done. */
 export function paymentWork(w: World, payment: Payment, bill = billOfPayment(w, payment)): PendingItem {
