@@ -73,9 +73,15 @@ export function amountForRooms(amount: number, rooms: readonly string[], fits: (
 
 /**
  * All flows that match a query, newest first. Every register, balance and report selects from these, so that a total
- * always equals the list behind it. `deducted` gives the payments that used a settlement's credit.
+ * always equals the list behind it. `deducted` gives the payments that used a settlement's credit. `some` selects
+ * payments before their bills are read, which is much faster.
  */
-export function flows(w: World, query: Record<string, any> = {}, way: keyof typeof ways = 'moved'): Flow[] {
+export function flows(
+  w: World,
+  query: Record<string, any> = {},
+  way: keyof typeof ways = 'moved',
+  some = (_: Payment) => true,
+): Flow[] {
   const [month, amountOf] = ways[way]
   const days = period(w.today, query)
   const months = days?.map((day) => day.slice(0, 7)) as Days | undefined
@@ -93,6 +99,7 @@ export function flows(w: World, query: Record<string, any> = {}, way: keyof type
     .sort()
     .reverse()
     .flatMap(paymentsIn)
+    .filter(some)
     .filter(
       (payment) => isWithin(payment.cashDate!, days) && (!isGiven(fkAccountId) || payment.fkAccountId === fkAccountId),
     )

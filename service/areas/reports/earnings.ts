@@ -89,13 +89,13 @@ function changesWithoutMoney(w: World, query: Query): MoneyChange[] {
     })
 }
 
-/** All changes of the companies' money, debts and profit. */
-export function moneyChanges(w: World, query: Query = {}): MoneyChange[] {
+/** All changes of the companies' money, debts and profit. `some` selects among the payments that have moved money. */
+export function moneyChanges(w: World, query: Query = {}, some?: (payment: Payment) => boolean): MoneyChange[] {
   const fits = roomFilter(w, query)
   // a credit may pay for rooms in another building
   const anywhere = { ...query, fkHousingId: undefined, fkBuildingId: undefined }
   return [
-    ...flows(w, query).map((flow) => ({ flow, parts: paidParts(w, flow.bill, flow.payment) })),
+    ...flows(w, query, 'moved', some).map((flow) => ({ flow, parts: paidParts(w, flow.bill, flow.payment) })),
     ...flows(w, anywhere, 'deducted')
       .flatMap((flow) => creditChanges(w, flow))
       .filter(({ flow }) => !fits || flow.bill.rooms.some(fits)),

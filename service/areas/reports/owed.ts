@@ -1,3 +1,4 @@
+import { billTypes } from '../../../src/records/billPlan'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { cachedForTeam, type World } from '../../kernel/world'
@@ -7,6 +8,7 @@ import { fieldHistory } from '../../model/history'
 import { paidBackElsewhere } from '../../model/lending'
 import { isLoan } from '../../model/loans'
 import type { Meaning } from '../../model/meaning'
+import type { Payment } from '../../model/stored'
 import { moneyChanges } from './earnings'
 
 /** A loan or deposit between a company and somebody, by day; below zero money has left the company. */
@@ -34,6 +36,14 @@ function splitByCompany(w: World, owing: Owing): Owing[] {
   })
 }
 
+/** Whether a payment can be a loan or a deposit. Most are for rents and fees of contracts, which are neither. */
+const mayBeOwed =
+  (w: World) =>
+  ({ billId }: Payment) => {
+    const { type } = w.get('RentAgreementBill', billId) ?? w.get('RentContractBill', billId) ?? {}
+    return !type || type === billTypes.deposit || type === billTypes.settlement
+  }
+
 /**
  * All loans and deposits. They belong to the company that agreed on them, whatever account was used. Loans with a
  * record of their own are separate, with all their repayments; all else is grouped by person. The result is cached for
@@ -43,7 +53,7 @@ export const loansAndDeposits = cachedForTeam((w): readonly Owing[] => {
   const paidBack = new Map(
     groupBy(paidBackElsewhere(w), ({ payment }) => payment).map((some) => [some[0]!.payment, some]),
   )
-  const parts = moneyChanges(w).flatMap(({ flow, parts }) =>
+  const parts = moneyChanges(w, {}, mayBeOwed(w)).flatMap(({ flow, parts }) =>
     parts
       .filter(({ is }) => is === 'deposit' || is === 'borrowed' || is === 'lent')
       .flatMap(({ is, amount }) => {
