@@ -95,6 +95,8 @@ export class Store {
   private groups = new Map<string, Map<string, Group>>()
   /** caches where documents are; ids are never reused, and a document moves only by being removed and written again */
   private places = new Map<string, Place>()
+  /** the groups whose documents were added to `places`, all at once */
+  private placed = new WeakSet<Group>()
   /** of the current request */
   private budget?: Budget
   private allowances = new Allowances()
@@ -147,7 +149,14 @@ export class Store {
     const known = this.places.get(id)
     if (known) return known
     const place = this.file.place.get(id) as Place | undefined
-    if (place) this.places.set(id, place)
+    if (!place) return
+    this.places.set(id, place)
+    // other documents of its kind will follow, and asking the database for each takes long
+    const group = this.groups.get(place.team)?.get(place.kind)
+    if (group && !this.placed.has(group)) {
+      this.placed.add(group)
+      for (const other of group.all()) this.places.set(other.id, place)
+    }
     return place
   }
 
