@@ -68,6 +68,13 @@ test('a bill can be collected in parts, up to the open amount, and a part can be
   expect(bill.initData).toHaveBeenCalledTimes(3) // the lease below shows each change
 })
 
+test('before a part is registered as all of a bill, the question names the rest', async () => {
+  const app = await start()
+  await openRegister(app)
+  await collect(app, '900', '全部收款')
+  expect(app.screen()).toContain('还有8,100.00元未收，确认登记为部分收款?')
+})
+
 test('the day of a collection can be chosen up to today', async () => {
   const app = await start()
   await openRegister(app)
@@ -227,6 +234,7 @@ test.each(['replaceAgreementId', 'reletAgreementId'])(
     expect(surfaces.toast?.text).toBe('(客户支付金额+抵扣金额)超过未发起金额')
     await app.type('客户支付金额', '8500')
     await app.tap('确认提交')
+    expect(app.screen()).toContain('确认登记为全部收款?')
     await app.tap('确定')
     await bill.open()
     expect(app.screen()).toMatch(/未发起金额\s+￥0.00[^]*抵扣收款\s+抵扣金额：￥500.00/)
