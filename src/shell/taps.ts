@@ -12,9 +12,13 @@ const reach = 40
 /** The distance in pixels from which a pressed mouse drags, and doesn't only slip. */
 const slip = 10
 
-/** Whether text is marked, and the target belongs to a card or row that takes taps, but to no button. */
+/**
+ * Whether text is marked, also in a field, and the target belongs to a card or row that takes taps, but to no button.
+ * For text in a field, `isCollapsed` is true.
+ */
 const isMarked = (target: Element) =>
-  target.closest('button, [data-tap], .van-cell--clickable')?.matches(':not(button)') && !getSelection()!.isCollapsed
+  target.closest('button, [data-tap], .van-cell--clickable')?.matches(':not(button)') &&
+  getSelection()!.type === 'Range'
 
 /**
  * Ignores the second tap of an accidental double tap if it hits something that the first one has brought: a new page,

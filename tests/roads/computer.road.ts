@@ -55,6 +55,13 @@ test('at a computer, a mouse marks text, scrolls, filters by date, prints, and s
   expect(await page.evaluate(() => String(getSelection()))).toBe('电脑桌')
   await page.mouse.click(400, 100)
   await expect.poll(() => page.getByPlaceholder('配置名').count()).toBe(0)
+
+  await page.evaluate(() => void (location.hash = '#/pagesD/bill/receiveBill/receiveBill'))
+  const amount = page.getByPlaceholder('客户支付金额').first()
+  await amount.press('End') // else the mouse would drag the selected amount along
+  await drag(amount, 8) // ends beside the field, on its card
+  expect(await page.evaluate(() => String(getSelection()))).toBe(await amount.inputValue())
+  expect(await page.getByRole('checkbox', { checked: true }).count()).toBe(0)
 })
 
 test('a form that was open while a second tab began is empty there once the first has saved it', async () => {
