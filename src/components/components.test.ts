@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { h } from 'vue'
+import { defineComponent, h } from 'vue'
+import ChangeYearQuarter from './changeYearQuarter/changeYearQuarter.vue'
 import ClickSelect from './clickSelect/clickSelect.vue'
 import CommonCreateInfo from './commonCreateInfo/commonCreateInfo.vue'
 import CusAuditRecord from './cusAuditRecord/cusAuditRecord.vue'
@@ -43,6 +44,25 @@ test.each([
   const input = mount(NumberInput<string>, { props: { modelValue: '' } })
   await input.get('input').setValue(typed)
   expect([input.emitted('update:modelValue'), input.element.value]).toEqual([[[value]], value])
+})
+
+test('the wheel of quarters offers the present year and the shown one, also after 2030', async () => {
+  vi.useFakeTimers({ now: new Date(2033, 0, 1), toFake: ['Date'] })
+  const stubs = {
+    PagePopup: defineComponent(
+      (_, { slots }) =>
+        () =>
+          h('div', slots.default!()),
+    ),
+  }
+  const props = { billYear: 2033, billQuarter: 4 }
+  const switcher = mount(ChangeYearQuarter, { props, global: { stubs } })
+  const wheel = () => switcher.get('[role=status]').text()
+  await switcher.get('.tap:not(.arrow)').trigger('click')
+  expect(wheel()).toBe('2033 4季度')
+  await switcher.get('[aria-label=下一个]').trigger('click')
+  await switcher.get('.tap:not(.arrow)').trigger('click')
+  expect(wheel()).toBe('2034 1季度')
 })
 
 test('clearing a choice does not open the selection', async () => {
