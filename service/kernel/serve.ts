@@ -18,7 +18,7 @@ export const reply = <D>(data: D, more: object = {}) => new Reply<D>({ code: 200
 
 /**
  * The answer to a request that failed or was refused, with the reason. Its HTTP status is 200: the app takes any other
- * for a lost answer, and tells the user that the form may have been stored.
+ * for a lost answer, and when the form is sent again or comes back, warns the user that it may have been stored.
  */
 export const failedAnswer = (msg: string) => ({ code: 500, msg })
 

@@ -903,6 +903,16 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     expect(charges(lease)).toEqual({ '2026-12-04': 170 })
   })
 
+  test('is not returned once it was paid, even if the lease then ends earlier', () => {
+    w.clock.set('2026-12-01')
+    const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
+    on('2026-12-13')
+    pay(lease.bills(7)[0]!, 100)
+    lease.finish('2026-12-10')
+    expect(charges(lease)).toEqual({ '2026-12-04': 100 })
+    expect(proposedSettlement(w, 'lease', w.need('RentAgreement', lease.id)).ahead).toEqual([])
+  })
+
   test('does not grow for rent whose charge was waived', () => {
     w.clock.set('2026-12-01')
     const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })

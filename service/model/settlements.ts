@@ -218,7 +218,7 @@ function openAndPaidAhead(w: World, side: Side, contract: Contract) {
       amount: doc.waived ? 0 : openOrOverpaid(w, doc, owedUntilEnd(w, side, contract, doc).amount),
     }))
   const isOpen = ({ doc, amount }: OpenBill) => amount > 0 && !goesToOthers(side, doc)
-  // paid late charges aren't returned
+  // paid late charges aren't returned: the tenant was late, even if an earlier end makes the charge smaller
   const ahead = rests.filter(({ doc, amount }) => amount < 0 && doc.type !== billTypes.late)
   return {
     open: rests.filter(isOpen),
