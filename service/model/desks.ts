@@ -8,7 +8,7 @@ import { billFilter, billOf, isBill, subjectAlone, type Bill, type BillTraits } 
 import { companyName } from './companies'
 import { approvalStates, refuseHandled, summaryOf, type DocumentSummary } from './documents'
 import { commonWarning, paymentWarning } from './paymentNews'
-import { bookingDays, decidePayments, type Stage } from './payments'
+import { decidePayments, proposedDays, type Stage } from './payments'
 import { matchesText, paymentWork, pendingDocuments, pendingPayments, type PendingItem, type Rows } from './pending'
 import { roomNames } from './rooms'
 import { seenOf } from './seen'
@@ -60,7 +60,7 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
     billDate: date,
     flowTime: date,
     payDate: payment?.payDate || date,
-    paidOn: bookingDays(w, payments),
+    paidOn: proposedDays(w, payments),
     amount,
     accountNews: payment || !isBill(kind) ? commonWarning(w, payments) : paymentWarning(w, billOf(w, doc.id)),
   }

@@ -247,15 +247,15 @@ function keepBillOpen(w: World, { doc, kind, real }: Bill) {
  * registered, that of its refused booking, or else that of a former payment that it replaces. For paid money the refused
  * booking comes first, since it was entered later; received money may have been corrected with a new day since.
  */
-export function bookingDay(w: World, payment: Payment) {
+export function proposedDay(w: World, payment: Payment) {
   const { type, payDate, bookedOn, billId } = payment
   const day =
     (type === 2 ? bookedOn || payDate : payDate || bookedOn) || formerBookingDay(w, billOf(w, billId), payment)
   return day && day > w.today ? w.today : day
 }
-/** The different booking days of several payments, with a comma between them. */
-export const bookingDays = (w: World, payments: readonly Payment[]) =>
-  [...new Set(payments.map((payment) => bookingDay(w, payment)))].join()
+/** The different proposed days of several payments, with a comma between them. */
+export const proposedDays = (w: World, payments: readonly Payment[]) =>
+  [...new Set(payments.map((payment) => proposedDay(w, payment)))].join()
 
 /**
  * The fields of a payment whose booking was refused or deleted: only what was registered stays. Payments that an earlier
@@ -284,7 +284,7 @@ function agreedFields(
   const place = { stage: stageAt(levels, reached), level: reached }
   if (stage !== 'book') return place
   // of several payments with a day for each, new ones are paid today
-  const day = cashDate || bookingDay(w, payment) || w.today
+  const day = cashDate || proposedDay(w, payment) || w.today
   if (payment.payAmount > 0) usableAccount(w, fkAccountId, '请选择账户')
   const bill = billOf(w, payment.billId)
   // the deposit that a settlement returns may have been deleted since its payment was registered

@@ -17,7 +17,7 @@ export interface DecisionRow {
    * owes something
    */
   accountNews?: string
-  /** the days of the payments, as registered or of a refused booking, with a comma between them */
+  /** the days that are proposed for the booking, with a comma between them; the money may not have moved yet */
   paidOn?: string
 }
 export const seenValues = (rows: readonly DecisionRow[]) => rows.flatMap(({ seen }) => seen ?? [])

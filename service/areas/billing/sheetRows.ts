@@ -5,7 +5,7 @@ import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, payeeNow, payeeOf } from '../../model/bills'
 import { workFilter } from '../../model/desks'
 import { commonWarning, paymentWarning } from '../../model/paymentNews'
-import { bookingDay, bookingDays } from '../../model/payments'
+import { proposedDay, proposedDays } from '../../model/payments'
 import type { PendingItem } from '../../model/pending'
 import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
@@ -67,7 +67,7 @@ export function lineRow(w: World, line: Payment, operaType?: unknown) {
     deptAuditMemo: adjustMemo,
     memo: (!step && adjustMemo) || memo,
     accountNews: paymentWarning(w, bill, line),
-    paidOn: bookingDay(w, line),
+    paidOn: proposedDay(w, line),
     ...(step === 3 && isAdjusted && { newAmount: planAmount, newMemo: adjustMemo }),
   }
 }
@@ -94,7 +94,7 @@ export function sheetRow(w: World, row: PendingItem) {
     seen: seenOf(w, doc.id, waiting[0]?.stage),
     amount,
     accountNews: commonWarning(w, waiting),
-    paidOn: bookingDays(w, waiting),
+    paidOn: proposedDays(w, waiting),
     billNum: waiting.length,
     amountSend: paidTotal(w, row),
     finalAuditFlag: lines.some(({ stage }) => stage === 'held') ? 0 : 1,

@@ -13,7 +13,7 @@ import { flows } from '../../model/flows'
 import { rowOf, type FunctionId } from '../../model/menu'
 import { payeeAccount } from '../../model/payee'
 import { paymentWarning } from '../../model/paymentNews'
-import { bookingDay, decidePayments, mayRecall } from '../../model/payments'
+import { decidePayments, mayRecall, proposedDay } from '../../model/payments'
 import { pendingPayments, declareQueue, type PendingItem, type Rows } from '../../model/pending'
 import { decides, may, membersOrSuccessors } from '../../model/people'
 import { seenOf } from '../../model/seen'
@@ -149,7 +149,7 @@ function wagePayee(w: World, line: Doc): Body {
     accountMemo: bankName,
     accountNo: bankNo,
     accountNews: paymentWarning(w, bill, payment),
-    paidOn: payment && bookingDay(w, payment),
+    paidOn: payment && proposedDay(w, payment),
   }
 }
 
