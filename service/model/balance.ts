@@ -159,6 +159,10 @@ function bookedBefore(w: Records, comparison: Comparison) {
       ((wasBooked(change.id) ?? wasEntered(change)) || (change.financeTime ? repeats(change) : replaces(change))))
 }
 
+/** The sum of all payments and transfers that were in the books at the moment of a comparison. */
+const netChangeBefore = (w: Records, account: Account, comparison: Comparison) =>
+  netChange(w, account, comparisonDay(comparison), bookedBefore(w, comparison))
+
 /**
  * The opening balance of an account: the stored one, or else the one that follows from the first comparison with its
  * bank. Until that, money that went to another team with its bills still counts.
@@ -166,9 +170,7 @@ function bookedBefore(w: Records, comparison: Comparison) {
 export function openingBalance(w: Records, account: Account): number {
   if (isGiven(account.opening)) return account.opening!
   const first = firstComparison(w, account)
-  return first
-    ? minus(first.surplusBank, netChange(w, account, comparisonDay(first), bookedBefore(w, first)))
-    : (account.carried ?? 0)
+  return first ? minus(first.surplusBank, netChangeBefore(w, account, first)) : (account.carried ?? 0)
 }
 
 /** The balance of an account today or at the end of `day`: its opening balance and all payments and transfers since. */
@@ -182,8 +184,5 @@ export const balance = (w: Records, account: Account, day?: string) =>
 export function balanceInBooks(w: Records, account: Account, comparison: Comparison) {
   const evening = balance(w, account, comparisonDay(comparison))
   if (evening === comparison.surplusBank) return evening
-  return sum([
-    openingBalance(w, account),
-    netChange(w, account, comparisonDay(comparison), bookedBefore(w, comparison)),
-  ])
+  return sum([openingBalance(w, account), netChangeBefore(w, account, comparison)])
 }

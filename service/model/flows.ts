@@ -99,9 +99,11 @@ export function flows(
     .sort()
     .reverse()
     .flatMap(paymentsIn)
-    .filter(some)
     .filter(
-      (payment) => isWithin(payment.cashDate!, days) && (!isGiven(fkAccountId) || payment.fkAccountId === fkAccountId),
+      (payment) =>
+        isWithin(payment.cashDate!, days) &&
+        (!isGiven(fkAccountId) || payment.fkAccountId === fkAccountId) &&
+        some(payment),
     )
     .map((payment) => ({ payment, bill: billOfPayment(w, payment) }))
     .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))

@@ -30,7 +30,7 @@ function openBillsOf(w: World, today: string, side: Side, contract: Contract): D
 
 /** All bills of contracts that have an open amount. Reading only these is much faster, since most are paid. */
 export const openBills = cachedForTeam((w): ReadonlySet<Doc> => {
-  const { today } = w // computed each time
+  const { today } = w // asking the clock for each contract would be slow
   const openOn = (side: Side) => w.all(sides[side].kind).flatMap((one) => openBillsOf(w, today, side, one))
   return new Set([...openOn('lease'), ...openOn('owner')])
 })
